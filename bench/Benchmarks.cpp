@@ -11,7 +11,8 @@
 #include "engine/World.h"
 #include "engine/draw/Renderer.h"
 
-// Counts memory allocations. A frame should allocate nothing once the game runs steadily.
+// These operators replace those of the standard library, to count memory allocations. A frame should allocate nothing
+// once the game runs steadily.
 namespace {
 std::atomic<std::size_t> allocationCount = 0;
 }
@@ -26,7 +27,7 @@ std::atomic<std::size_t> allocationCount = 0;
 namespace {
 constexpr float WARM_UP_SECONDS = 5;  // until all containers have reached their final size
 
-/// Measures how long a frame takes, and how often it allocates memory.
+/// Measures how long a frame takes without drawing, and how often it allocates memory.
 void MeasureFrames(benchmark::State& state, World& world) {
     const std::size_t allocationsBefore = allocationCount;
     for (auto _ : state) world.Frame();
@@ -34,22 +35,24 @@ void MeasureFrames(benchmark::State& state, World& world) {
                                                        benchmark::Counter::kAvgIterations);
 }
 
-/// Measures a crowd. Its arguments are the number of figures, and the percentage of the field's width and depth that
-/// they cover.
+/// Measures a frame of a crowd. The benchmark's two arguments are the number of figures, and the percentage of the
+/// field's width and depth that they cover.
 void crowd_frame(benchmark::State& state) {
     World world({.contentFolder = CONTENT});
-    Crowd::Create(static_cast<int>(state.range(0)), static_cast<float>(state.range(1)) / 100);
+    const int fighterCount = static_cast<int>(state.range(0));
+    const float fieldShare = static_cast<float>(state.range(1)) / 100;
+    Crowd::Create(fighterCount, fieldShare);
     world.Run(WARM_UP_SECONDS);
     MeasureFrames(state, world);
 }
 
-/// Measures one of the functions that draw the crowd.
+/// Measures one of the functions that draw the crowd: with the game's own work, or only SDL's part.
 void MeasureDrawing(benchmark::State& state, void (*drawFrame)()) {
     World world({.contentFolder = CONTENT});
     Crowd::Create(300);
     world.Run(WARM_UP_SECONDS);
-    if (!Renderer::GetOrCreate()) return state.SkipWithError("nothing can be drawn here");
-    Crowd::DrawFrame();
+    if (!Renderer::GetOrCreate()) return state.SkipWithError("no renderer could be created, so nothing can be drawn");
+    Crowd::DrawFrame();  // loads the pictures
     Crowd::RecordDrawCalls();
     for (auto _ : state) drawFrame();
 }
@@ -66,10 +69,10 @@ void tweens_3000(benchmark::State& state) {
                      {.ease = TweenType::easeInOutQuad, .loopType = TweenType::pingPong});
     world.Frames(2);
     MeasureFrames(state, world);
-    benchmark::DoNotOptimize(sum);
+    benchmark::DoNotOptimize(sum);  // otherwise the compiler could remove the work of the tweens
 }
 
-/// Has a sequence that only waits.
+/// A behaviour with a sequence that only waits.
 class WaitingBehaviour : public Behaviour {
 public:
     Sequence Wait() {
@@ -86,7 +89,7 @@ void sequences_3000(benchmark::State& state) {
     MeasureFrames(state, world);
 }
 
-/// Measures a fight between real characters, without drawing.
+/// Measures a frame of a fight between characters of the real game.
 void MeasureBattle(benchmark::State& state, int characterCount) {
     Battle battle(CONTENT);
     battle.StartFight("Level 0");
@@ -102,7 +105,7 @@ BENCHMARK(battle_200)->Unit(benchmark::kMillisecond);
 BENCHMARK(battle_400)->Unit(benchmark::kMillisecond);
 BENCHMARK(crowd_frame)
     ->Unit(benchmark::kMillisecond)
-    ->Args({200, 100})
+    ->Args({200, 100})  // 200 figures on the whole field
     ->Args({400, 100})
     ->Args({400, 50})
     ->Args({400, 25});
@@ -112,12 +115,12 @@ BENCHMARK(tweens_3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(sequences_3000)->Unit(benchmark::kMillisecond);
 }  // namespace
 
-/// `bench --picture crowd.png` saves a picture of the crowd instead of measuring.
+/// Runs all benchmarks. `bench --picture crowd.png` saves a picture of the crowd instead.
 int main(int argumentCount, char** arguments) {
     if (argumentCount == 3 && std::strcmp(arguments[1], "--picture") == 0) {
         World world({.contentFolder = CONTENT});
         Crowd::Create();
-        Crowd::SavePicture(arguments[2], 3);
+        Crowd::SavePicture(arguments[2], /*secondsBefore=*/3);
         return 0;
     }
     benchmark::Initialize(&argumentCount, arguments);

@@ -21,13 +21,16 @@
 #include "engine/input/Collider.h"
 
 namespace {
-constexpr float FIELD_WIDTH = 256, FIELD_DEPTH = 192;  // what the camera sees
-constexpr float WALKING_SPEED = 12;                    // per second
+constexpr float FIELD_WIDTH = 256, FIELD_DEPTH = 192;  // in world units; the camera sees the whole field
+constexpr float WALKING_SPEED = 12;                    // in world units per second
 constexpr int FRAMES_BETWEEN_SORTS = 28;
+// Drawables with a higher order are in front. Each fighter has several: shadow, body and the two parts of a health bar.
 constexpr int FIRST_SORTING_ORDER = 41, SORTING_ORDERS_PER_FIGHTER = 5;
+constexpr int ARROW_SORTING_ORDER = 20000;  // in front of all fighters
 constexpr vec2 HEALTH_BAR_SIZE{9.5f, 1.5f}, HEALTH_BAR_FILL_SIZE{8.9f, 0.9f};
-constexpr float HEALTH_BAR_HEIGHT = 20;
+constexpr float HEALTH_BAR_HEIGHT = 20;  // above the position of the figure, in world units
 constexpr Color UNIT_HEALTH_COLOR{0.49f, 0.85f, 0.34f, 1}, ENEMY_HEALTH_COLOR{0.94f, 0.38f, 0.35f, 1};
+// The collections (sets of pictures) of the figures.
 constexpr std::array UNIT_COLLECTIONS{"Knight", "Archer", "Magician", "Rogue", "Berserker", "Cleric"};
 constexpr std::array ENEMY_COLLECTIONS{"Dire Wolf", "Bandit", "Goo", "Troll"};
 
@@ -55,7 +58,7 @@ public:
     }
 };
 
-/// An animated figure that walks across the field, and attacks while it touches others.
+/// An animated figure that walks across the field again and again, and attacks now and then while it touches others.
 class Fighter : public Behaviour {
 public:
     /// Creates the figure, its shadow, its health bar and its collider. The direction is 1 to the right and -1 to the
@@ -76,8 +79,9 @@ public:
         collider_->size = {9, 10, 6};
         collider_->onContact.Add(this, &Fighter::OnContact);
         collider_->onContactEnded.Add(this, &Fighter::OnContactEnded);
-        object->Add<Body>();
+        object->Add<Body>();  // has no effect, but the characters of the game have one, too
 
+        // The shadow and the health bar change all the time.
         TweenOptions backAndForth{.ease = TweenType::easeInOutQuad, .loopType = TweenType::pingPong};
         Tween::Value(
             object, 0.4f, 1.0f, 0.5f, [this](float alpha) { shadow_->Alpha(alpha); }, backAndForth);
@@ -91,7 +95,8 @@ public:
         if (isAttacking_) return;
         vec3 position = object->Position();
         position.x += direction_ * WALKING_SPEED * Time::Delta();
-        if (std::abs(position.x) > fieldWidth_ / 2) position.x = -direction_ * fieldWidth_ / 2;
+        const bool hasLeftField = std::abs(position.x) > fieldWidth_ / 2;
+        if (hasLeftField) position.x = -direction_ * fieldWidth_ / 2;  // starts again on the other side
         object->Position(position);
     }
 
@@ -127,11 +132,10 @@ private:
     Flag isAttacking_;
 };
 
+/// From time to time, puts figures that stand nearer to the lower edge of the screen in front of the others.
 class DrawOrderSorter : public Behaviour {
 public:
     std::vector<Ref<Fighter>> fighters;
-
-    /// From time to time, puts figures that stand farther forward in front of the others.
 
     void OnFrame() override {
         if (Time::Frame() % FRAMES_BETWEEN_SORTS != 0) return;
@@ -151,7 +155,7 @@ void ShootArrows(int count) {
         VectorLine* arrow = VectorLine::Create("Arrow");
         arrow->points = {{-4, 0, 0}, {0, 0, 0}};
         arrow->width = 3;
-        arrow->SortingOrder(20000);
+        arrow->SortingOrder(ARROW_SORTING_ORDER);
         const vec3 start{-FIELD_WIDTH / 2, 0, Chance::Between(-FIELD_DEPTH / 2, FIELD_DEPTH / 2)},
             halfFlight{FIELD_WIDTH / 2, 0, 0};
         Tween::MoveAlong(arrow->object, {start, start + halfFlight + vec3(0, 0, 20), start + halfFlight * 2.0f},
@@ -160,12 +164,12 @@ void ShootArrows(int count) {
 }
 }  // namespace
 
-/// Creates a camera, and the crowd that it sees.
+/// Creates a camera, and the crowd that the camera sees. Units start on the left, enemies on the right.
 void Crowd::Create(int fighterCount, float fieldShare) {
     Chance::Seed(1);
     Object* camera = Object::Create("Camera");
     camera->Position({0, 500, 0});
-    camera->EulerAngles({90, 0, 0});
+    camera->EulerAngles({90, 0, 0});  // looks straight down
     camera->Add<Camera>()->background = {0.65f, 0.81f, 0.45f, 1};
 
     const float width = FIELD_WIDTH * fieldShare, depth = FIELD_DEPTH * fieldShare;
@@ -195,7 +199,8 @@ struct DrawCall {
 std::vector<DrawCall> drawCalls;
 bool isRecording = false;
 
-/// Calls SDL's own function, which the one below replaces.
+/// Calls SDL's own function `SDL_RenderGeometryRaw`, which the function below replaces. Each vertex consists of two
+/// floats for the position, four bytes for the colour, and two floats for the texture coordinates.
 int CallOriginalDrawFunction(SDL_Renderer* renderer, SDL_Texture* texture, const float* vertices, int bytesPerVertex,
                              int vertexCount, const void* indices, int indexCount) {
     static const auto originalFunction =
@@ -206,8 +211,8 @@ int CallOriginalDrawFunction(SDL_Renderer* renderer, SDL_Texture* texture, const
 }
 }  // namespace
 
-/// Replaces SDL's function, to record the draw calls of a frame. In the game's vertices, the position, the colour and
-/// the texture coordinates follow each other, so the first pointer is enough.
+/// Replaces SDL's function, to record the draw calls of a frame. SDL expects pointers to positions, colours and texture
+/// coordinates. In the game's vertices these follow each other, so the first pointer is enough.
 extern "C" int SDL_RenderGeometryRaw(SDL_Renderer* renderer, SDL_Texture* texture, const float* vertices,
                                      int bytesPerVertex, const SDL_Color*, int, const float*, int, int vertexCount,
                                      const void* indices, int indexCount, int) {
@@ -224,7 +229,8 @@ extern "C" int SDL_RenderGeometryRaw(SDL_Renderer* renderer, SDL_Texture* textur
 
 /// Draws one frame, up to the point where the graphics card takes over.
 void Crowd::DrawFrame() {
-    Painter::Get().Paint(Screen::Width(), Screen::Height(), 1, nullptr, false);
+    Painter::Get().Paint(Screen::Width(), Screen::Height(), /*pixelDensity=*/1, /*lastCamera=*/nullptr,
+                         /*raisesDrawnEvents=*/false);
     SDL_RenderFlush(Renderer::Get());
 }
 

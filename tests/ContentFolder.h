@@ -10,6 +10,7 @@
 /// A temporary content folder for one test. It is deleted with this object.
 class ContentFolder {
 public:
+    /// Contains the process id, because the tests of other processes run at the same time.
     const std::filesystem::path path =
         std::filesystem::temp_directory_path() / ("marrowvale-test-" + std::to_string(getpid()));
 
@@ -18,9 +19,10 @@ public:
     ContentFolder(const ContentFolder&) = delete;
     ContentFolder& operator=(const ContentFolder&) = delete;
 
+    /// Writes a file such as "Prefabs/Wolf.xml", and creates its subfolders.
     void Write(const std::string& file, const std::string& text) const {
         std::filesystem::create_directories((path / file).parent_path());
-        std::filesystem::remove(path / file);  // may be a link to the game's own file
+        std::filesystem::remove(path / file);  // if this is a link, the game's own file must not change
         std::ofstream(path / file, std::ios::binary) << text;
     }
     /// Fills this folder with links to the game's own files in `folders`. Files that are already here stay.

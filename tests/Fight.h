@@ -18,7 +18,7 @@
 using Enemies = EnemyController::Enemies;
 using SpawnMode = EnemySpawnMode;
 
-// Ten frames a second. An attack hits with its third frame.
+// The clips of all characters. They show ten frames a second.
 inline const char* const FIGURE_COLLECTION = R"({"name": "Figure", "scale": 1, "pages": ["Figure.png"],
   "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
   "clips": [{"name": "Idle", "rate": 10, "loop": true, "frames": [0, 0]},
@@ -26,6 +26,7 @@ inline const char* const FIGURE_COLLECTION = R"({"name": "Figure", "scale": 1, "
             {"name": "Spawn", "rate": 10, "loop": false, "frames": [0, 0, 0]},
             {"name": "Hurt", "rate": 10, "loop": false, "frames": [0, 0]},
             {"name": "Attack", "rate": 10, "loop": false, "frames": [0, 0, 0, 0, 0]}]})";
+// A wolf whose attack hits after three frames, which is 0.3 seconds.
 inline const char* const WOLF_PREFAB = R"(<Object tag="Enemy" layer="Enemy"><BoxCollider size="10 4 10"/>
   <EnemyController classType="Dire_Wolf" attackRadius="10" visionRadius="60" speed="12" hurtAnims="Hurt">
     <enemyDetail health="60" mana="5" exp="20" attackValueRange="6 7" accuracy="2" coolDownSpeed="1" attackSpeed="0.1"/>
@@ -39,6 +40,8 @@ inline const char* const WOLF_PREFAB = R"(<Object tag="Enemy" layer="Enemy"><Box
 /// A fight that has already started, against a summoner who does not move and has a lot of health.
 class Fight : public testing::Test {
 protected:
+    static constexpr int SUMMONER_START_HEALTH = 100000;  // as in her template in SetUp
+
     ContentFolder content;
     std::optional<World> world;
     SceneInfoHandler stage;
@@ -47,10 +50,11 @@ protected:
     void SetUp() override {
         Log::Quiet(true);
         for (const float x : {0.0f, 100.0f}) {
+            const bool isEnd = x > 0;
             PathPoint& point = stage.sceneInfo.pathPoints.emplace_back();
-            point.name = x > 0 ? "End" : "Start";
+            point.name = isEnd ? "End" : "Start";
             point.position = {x, 0, 0};
-            point.pathPointType = x > 0 ? PathPoint::PathPointType::End : PathPoint::PathPointType::Start;
+            point.pathPointType = isEnd ? PathPoint::PathPointType::End : PathPoint::PathPointType::Start;
         }
         content.Write("Levels/Story/Easy/Test.xml", XmlManager::SerializeObject(stage));
         content.Write("Collections/Figure.json", FIGURE_COLLECTION);
@@ -66,7 +70,7 @@ protected:
         Object::Create("Root")->Add<MainController>();
         MainController::NextStageName("Test");
         GameController::gameController = Templates::Load("Prefabs/Battle")->Copy()->Get<GameController>();
-        GameController::gameController->Enabled(false);
+        GameController::gameController->Enabled(false);  // otherwise the battle would load a whole stage
         Object::Create("Stage")->Add<SceneInfoController>();
         Object::Create("Start")->Add<PathPointController>()->AssignPathPointDetail(SceneInfoController::StartPoint());
 
@@ -74,7 +78,8 @@ protected:
         summoner->Active(false);  // she takes no action, but enemies find her
         SummonerController::summoner = summoner->Get<SummonerController>();
         SummonerController::summoner->Enabled(true);
-        PlayerController::Points surroundPoints;
+
+        PlayerController::Points surroundPoints;  // where enemies stand to attack her
         for (const vec3 offset : {vec3(-7, 0, 3), vec3(7, 0, 3), vec3(-7, 0, -3), vec3(7, 0, -3)})
             surroundPoints.push_back(battlePoints.emplace_back(std::make_unique<BattlePoint>(offset)).get());
         SummonerController::summoner->SurroundPoints(surroundPoints);
@@ -96,10 +101,11 @@ protected:
         return spawn;
     }
     static Enemies Spawn(const EnemySpawn& spawn) {
-        return PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(spawn), spawn.assignedSpawnPos, true);
+        return PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(spawn), spawn.assignedSpawnPos,
+                                               /*arrangeInCircle=*/true);
     }
-    /// Returns the health that the summoner has lost. She starts with 100000.
-    static int DamageToSummoner() { return 100000 - SummonerController::summoner->CurrentHealth(); }
+    /// Returns the health that the summoner has lost.
+    static int DamageToSummoner() { return SUMMONER_START_HEALTH - SummonerController::summoner->CurrentHealth(); }
     /// Returns false if no enemy hits the summoner within this time.
     bool RunUntilSummonerIsHit(float maxSeconds) {
         const int damageBefore = DamageToSummoner();

@@ -21,7 +21,7 @@ public:
     }
     void AddBuff(const StatInfo& info) {
         BuffEntry& entry = entries[info.affectedStat];
-        if (entry.value == 0) entry.startTime = Time::Now();
+        if (entry.value == 0) entry.startTime = Time::Now();  // a second buff of the same type keeps the first time
         entry.value = info.increStatValue;
         ++activeBuffCount;
     }
@@ -36,9 +36,10 @@ public:
             text += fmt::format("{} {:+.2g} for {:.1f} s, ", boost::describe::enum_to_string(type, ""), entry.value,
                                 entry.endTime - entry.startTime);
         if (hitCount > 0) text += fmt::format("{:.0f} in {}, ", totalDamage, hitCount);
-        return text.substr(0, text.size() - std::min<std::size_t>(text.size(), 2));
+        return text.substr(0, text.size() - std::min<std::size_t>(text.size(), 2));  // without the last comma and blank
     }
-    /// Returns the names of all buffs, and "hit" if there was damage. Example: "Accuracy Stun hit".
+    /// Returns the types of all buffs, even of those that have ended, and "hit" if there was damage. Example: "Accuracy
+    /// Stun hit".
     std::string EffectNames() const {
         std::string names;
         for (const auto& [type, entry] : entries) names += std::string(boost::describe::enum_to_string(type, "")) + " ";
@@ -57,9 +58,10 @@ private:
     int hitCount = 0;
 };
 
-/// A unit or an enemy that takes no action. Its log records the damage and the buffs that it receives.
+/// A unit or an enemy that takes no action. Damage and buffs do not change the character, but are recorded in
+/// `effectLog`.
 template <class Character>
-class Figure : public Character {
+class PassiveCharacter : public Character {
 public:
     EffectLog effectLog;
     float health = 1000;
@@ -70,10 +72,10 @@ public:
     float GetMeleeWeaponDamage() override { return WEAPON_DAMAGE; }
     float GetRangeWeaponDamage() override { return WEAPON_DAMAGE; }
 };
-using PassiveUnit = Figure<PlayerController>;
-using PassiveEnemy = Figure<EnemyController>;
+using PassiveUnit = PassiveCharacter<PlayerController>;
+using PassiveEnemy = PassiveCharacter<EnemyController>;
 
-/// Creates a disabled character that can be found and hit. The layer is "Player" or "Enemy".
+/// Creates a disabled character that spells can still find and hit. The layer is "Player" or "Enemy".
 template <class T>
 T* CreateCharacter(const char* layer) {
     Object* object = Object::Create(layer);

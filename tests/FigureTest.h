@@ -10,14 +10,14 @@
 #include "spells/SpellsIdManager.h"
 #include "spells/ZemStaff.h"
 
-/// Two units and two enemies in a row, five units of length apart.
+/// Two units and two enemies in a row, each five world units to the right of the one before.
 class FigureTest : public testing::Test {
 protected:
     std::optional<World> world;
     PassiveUnit *knight = nullptr, *comrade = nullptr;
     PassiveEnemy *wolf = nullptr, *cub = nullptr;
 
-    /// Creates the world with these four characters. The enemies stand to the right of the units.
+    /// Creates the world with these four characters.
     void CreateCharacters(const std::filesystem::path& contentFolder) {
         world.emplace(HostEnvironment{.contentFolder = contentFolder});
         Object::Create("Skill Groups")->Add<SpellsIdManager>();
@@ -29,7 +29,8 @@ protected:
         cub = CreateCharacter<PassiveEnemy>("Enemy");
         for (PassiveUnit* unit : {knight, comrade}) PlayerController::enabledFollowers.Add(unit);
         for (PassiveEnemy* enemy : {wolf, cub}) EnemyController::activeEnemies.Add(enemy);
-        world->Frame();  // units that were not summoned hide in their first frame
+        world->Frame();  // lets the new components start
+
         float x = 0;
         for (Object* character : {knight->object, comrade->object, wolf->object, cub->object})
             character->Position({x += 5, 0, 0});

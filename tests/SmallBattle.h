@@ -15,8 +15,8 @@
 #include "units/SummonerController.h"
 #include "units/UnitController.h"
 
-// Attacks always hit, and a knight's attack takes 10 health. Each clip lasts a second, and an attack hits with its
-// fourth frame.
+// The templates of the characters, each after the name of its file. A knight's attack never misses a wolf, and
+// takes 10 health 0.4 seconds after its beginning. The attacks of the wolves never hit.
 inline const char* const SMALL_BATTLE_PREFABS[][2] = {
     {"Player/Summoner", R"(
 <Object tag="Player" layer="Player">
@@ -97,7 +97,7 @@ protected:
             content.Write(std::string("Prefabs/") + file + ".xml", xml);
     }
 
-    /// Adds templates to those that are loaded with the stage. Each copy is a character in a pool.
+    /// Lets the stage load `count` copies of a template. Each copy is a character that waits in a pool.
     void AddGameAsset(const char* folder, const char* name, int count = 1) {
         stage.sceneInfo.gameAssets.insert(stage.sceneInfo.gameAssets.end(), count, {folder, name});
     }
@@ -109,7 +109,8 @@ protected:
         world.emplace(HostEnvironment{.contentFolder = content.path});
         Object::Create("Camera")->Add<Camera>();
         Object::Create("Battle")->Add<GameController>()->Init();
-        for (int frame = 0; frame < 600 && !GameController::GameLoaded(); ++frame) world->Frame();
+        constexpr int MAX_LOADING_FRAMES = 600;
+        for (int i = 0; i < MAX_LOADING_FRAMES && !GameController::GameLoaded(); ++i) world->Frame();
         ASSERT_TRUE(GameController::GameLoaded());
         GameController::Setup();  // without an interface the fight starts at once
         ASSERT_TRUE(GameController::GameStarted());
@@ -118,13 +119,13 @@ protected:
 
     static void SummonKnight(int slotIndex) {
         PlayerController::SummonFollower(PlayerClassType::Knight, SummonerController::GetSummonSlots()[slotIndex].get(),
-                                         nullptr);
+                                         /*battlePoint=*/nullptr);
     }
     /// Stops all characters for the rest of the test.
     static void StopAllCharacters() { GameController::GameState(GameController::State::Prepare); }
 
 private:
-    /// Writes the collection of pictures that all characters share. It has a single white pixel.
+    /// Writes the clips that all characters share. Each clip lasts a second and shows a single white pixel.
     void WriteFigureCollection() const {
         std::string clipsJson;
         for (const auto* clipNames : {&loopingClips, &otherClips})

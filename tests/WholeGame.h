@@ -18,21 +18,24 @@ public:
     static constexpr int MAX_WAIT_SECONDS = 400;
     World world;
 
-    explicit WholeGame(const char* content) : world(HostEnvironment{.contentFolder = content}) {
+    explicit WholeGame(const char* contentFolder) : world(HostEnvironment{.contentFolder = contentFolder}) {
         Log::Quiet(true);
-        if (!Scene::Load("Scenes/init")) throw std::runtime_error("there is no scene Scenes/init");
+        if (!Scene::Load("Scenes/init"))
+            throw std::runtime_error(std::string("there is no Scenes/init.xml in ") + contentFolder);
         RunUntil([] { return UiMenuController::PanelIsOpen(MenuPanel::Type::MainMenu); });
     }
     virtual ~WholeGame() = default;
     virtual void Frame() { world.Frame(); }
     void Run(float seconds) {
-        for (const float end = Time::RealNow() + seconds; Time::RealNow() < end;) Frame();
+        for (const float endTime = Time::RealNow() + seconds; Time::RealNow() < endTime;) Frame();
     }
+    /// Runs the game until the condition is true. Throws if this takes too long.
     template <class Condition>
     void RunUntil(Condition condition) {
         for (int secondsWaited = 0; !condition(); ++secondsWaited) {
             if (secondsWaited > MAX_WAIT_SECONDS)
-                throw std::runtime_error("the expected state was not reached in time");
+                throw std::runtime_error("the game has not reached the expected state within " +
+                                         std::to_string(MAX_WAIT_SECONDS) + " seconds");
             Run(1);
         }
     }
@@ -52,7 +55,7 @@ public:
             return GameController::MoreThanReady();
         });
         for (const auto& slot : SummonerController::GetSummonSlots()) {
-            PlayerController::SummonFollower(PlayerClassType::Knight, slot.get(), nullptr);
+            PlayerController::SummonFollower(PlayerClassType::Knight, slot.get(), /*battlePoint=*/nullptr);
             Run(2);
         }
         GameController::StartGame();

@@ -26,7 +26,7 @@
 #include "units/SummonSlot.h"
 #include "units/SummonerController.h"
 
-// All classes that learn abilities, in real fights. They cast when their cast conditions are met.
+// The abilities of the player's units, in real fights. The units decide themselves when they cast.
 
 namespace {
 using Team = std::vector<PlayerClassType>;
@@ -37,6 +37,7 @@ const Team TEAMS[] = {{PlayerClassType::Knight, PlayerClassType::Archer, PlayerC
 constexpr int HUGE_HEALTH = 100000;  // high enough that no character dies unless the test kills it
 constexpr int HIGHEST_LEVEL = 5;
 constexpr int BANDIT_COUNT = 8;
+constexpr int FRAMES_PER_FIGHT = 30 * 60;  // 30 seconds
 
 class AbilitiesTest : public testing::Test {
 protected:
@@ -54,14 +55,16 @@ protected:
         Object::Create("Battle")->Add<GameController>()->Init();
         for (const Team& team : TEAMS)
             for (const PlayerClassType type : team) GameController::AddAsset("Player/", ToText(type));
-        GameController::AddAsset("Player/", "Knight");  // a second one
+        GameController::AddAsset("Player/", "Knight");  // a second one, for the test in which two fight together
         GameController::AddAsset("Enemy/", "Bandit", BANDIT_COUNT);
-        for (int frame = 0; frame < 600 && !GameController::GameLoaded(); ++frame) world->Frame();
+        constexpr int MAX_LOADING_FRAMES = 600;
+        for (int i = 0; i < MAX_LOADING_FRAMES && !GameController::GameLoaded(); ++i) world->Frame();
         ASSERT_TRUE(GameController::GameLoaded());
         GameController::Setup();
         world->Run(5);
         GameController::GameState(GameController::State::Ready);
         GameController::GameState(GameController::State::Start);
+        // The summoner never walks on.
         SummonerController::StayInBattle({.mode = PathPoint::StayInBattleCondition::Mode::ByTime, .stayTime = 1e6f});
     }
 
@@ -88,7 +91,7 @@ protected:
         bandits->arrangement = EnemySpawn::Arrangement::Auto;
         bandits->multipleSpawns = {{EnemyClassType::Bandit, BANDIT_COUNT}};
         const vec3 ahead = SummonerController::summoner->object->Position() + vec3(50, 0, 0);
-        for (EnemyController* enemy : PathPointController::SpawnEnemy(bandits, ahead, true))
+        for (EnemyController* enemy : PathPointController::SpawnEnemy(bandits, ahead, /*arrangeInCircle=*/true))
             enemy->enemyDetail.baseHealth = enemy->enemyDetail.health = HUGE_HEALTH;
         GiveUnitsHugeHealth();
     }
@@ -100,7 +103,8 @@ protected:
         for (PlayerController* unit : PlayerController::EnabledPlayers())
             unit->characterDetail.baseHealth = unit->characterDetail.health = HUGE_HEALTH;
     }
-    /// Runs until listeners have removed all names from the set, or for 120 seconds. Returns the names that remain.
+    /// Runs until the test's listeners have removed all names from the set, but at most 120 seconds. Returns the names
+    /// that remain.
     std::string WaitUntilEmpty(const std::set<std::string>& pendingNames) {
         for (int seconds = 0; seconds < 120 && !pendingNames.empty(); ++seconds) world->Run(1);
         std::string remainingNames;
@@ -141,24 +145,25 @@ TEST_F(AbilitiesTest, EveryClassCastsAtEveryLevel) {
 
 TEST_F(AbilitiesTest, ADamagedUnitContinuesItsCastWithoutAHurtClip) {
     for (Team team : TEAMS) {
+        // A second Knight waits a moment before each of his casts. He must not stand frozen meanwhile.
         if (team.front() == PlayerClassType::Knight) team.push_back(PlayerClassType::Knight);
         StartFight(team);
         EnemyController* bandit = EnemyController::enabledEnemies.First();
-        std::map<const PlayerController*, int> stoppedFrameCounts;  // frames in which the unit's clip has not played
+        std::map<const PlayerController*, int> frozenFrameCounts;  // for how long the clip has stood still
         int castFrameCount = 0;
-        for (int frame = 0; frame < 60 * 30; ++frame) {  // 30 seconds
+        for (int frame = 0; frame < FRAMES_PER_FIGHT; ++frame) {
             world->Frame();
             for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
                 if (!unit->IsCastingSpell()) {
-                    stoppedFrameCounts[unit] = 0;
+                    frozenFrameCounts[unit] = 0;
                     continue;
                 }
                 ++castFrameCount;
-                unit->DecrementHealth(1, bandit, false, "Hit", false);
+                unit->DecrementHealth(1, bandit, /*isRangeAttack=*/false, "Hit", /*isEffectOnGround=*/false);
                 for (const std::string& clip : unit->hurtAnims)
                     ASSERT_FALSE(unit->Sprite()->IsPlaying(clip)) << unit->ClassName();
-                stoppedFrameCounts[unit] = unit->Sprite()->IsPlaying() ? 0 : stoppedFrameCounts[unit] + 1;
-                ASSERT_LT(stoppedFrameCounts[unit], 10) << unit->ClassName() << " stands frozen";
+                frozenFrameCounts[unit] = unit->Sprite()->IsPlaying() ? 0 : frozenFrameCounts[unit] + 1;
+                ASSERT_LT(frozenFrameCounts[unit], 10) << unit->ClassName() << " stands frozen";
             }
         }
         EXPECT_GT(castFrameCount, 0);
@@ -169,17 +174,20 @@ TEST_F(AbilitiesTest, CastersFaceThePositionWhereTheirTargetIsDrawn) {
     int castCount = 0;
     for (const Team& team : TEAMS) {
         StartFight(team);
-        std::set<const PlayerController*> castingUnits;
-        for (int frame = 0; frame < 60 * 30; ++frame) {  // 30 seconds
+        std::set<const PlayerController*> checkedUnits;  // units whose present cast has been checked
+        for (int frame = 0; frame < FRAMES_PER_FIGHT; ++frame) {
             world->Frame();
-            FigureSpacing::SpreadFigures();
+            FigureSpacing::SpreadFigures();  // updates where the characters are drawn
             for (const PlayerController* unit : PlayerController::enabledFollowers.All()) {
-                if (!unit->IsCastingSpell()) castingUnits.erase(unit);
-                if (!unit->IsCastingSpell() || !castingUnits.insert(unit).second || !unit->CurEnemy()) continue;
+                if (!unit->IsCastingSpell()) checkedUnits.erase(unit);
+                // Only the first frame of a cast is checked.
+                if (!unit->IsCastingSpell() || !checkedUnits.insert(unit).second || !unit->CurEnemy()) continue;
+
                 const float offsetToTarget =
                     FigureSpacing::PointToFace(unit->object, unit->CurEnemy()->object).x - unit->object->Position().x;
-                if (std::abs(offsetToTarget) < 1) continue;
-                EXPECT_EQ(unit->CurrentDirection(), offsetToTarget > 0 ? 1 : -1) << unit->ClassName();
+                if (std::abs(offsetToTarget) < 1) continue;  // the target is straight above or below
+                const int directionToTarget = offsetToTarget > 0 ? 1 : -1;
+                EXPECT_EQ(unit->CurrentDirection(), directionToTarget) << unit->ClassName();
                 ++castCount;
             }
         }
@@ -200,24 +208,27 @@ TEST_F(AbilitiesTest, InterruptedUnitsLeaveNothingBehindAndFightOn) {
                 unit->LevelUpStatic(Chance::IntBelow(1, HIGHEST_LEVEL + 1));
                 continue;
             }
-            const int interruption = Chance::IntBelow(0, 3);  // 0: stun, 1: dismissal, 2: death
-            if (interruption == 0) {
+            const int interruption = Chance::IntBelow(0, 3);
+            const bool isStunned = interruption == 0, isDismissed = interruption == 1, isKilled = interruption == 2;
+            if (isStunned) {
                 unit->AddStat(stun);
                 unit->CallLater([unit, stun] { unit->RemoveStat(stun); }, 1);
-            } else if (interruption == 1) {
+            } else if (isDismissed) {
                 unit->DisableFollower();
             } else {
                 unit->DecrementHealth(2 * HUGE_HEALTH);
             }
             EnemyController* bandit = EnemyController::enabledEnemies.First();
-            if (interruption == 2 && bandit) bandit->DecrementHealth(2 * HUGE_HEALTH, nullptr, false, "");
+            if (isKilled && bandit)  // a bandit dies, too
+                bandit->DecrementHealth(2 * HUGE_HEALTH, /*attacker=*/nullptr, /*isRangeAttack=*/false,
+                                        /*effectName=*/"");
         }
 
         ClearField();
-        world->Run(35);  // the last spells keep their books in use for a while
+        world->Run(35);  // some spell books are copied for a cast, and removed 30 seconds after it
         EXPECT_EQ(FindLeftovers<BaseSpellEffect>([](const BaseSpellEffect&) { return true; }), "");
         EXPECT_EQ(FindLeftovers<BaseSpell>([](const BaseSpell&) { return true; }), "");
-        EXPECT_EQ(FindLeftovers<BaseSpellBook>([](const BaseSpellBook& book) {  // enemies keep their spell books
+        EXPECT_EQ(FindLeftovers<BaseSpellBook>([](const BaseSpellBook& book) {  // only enemies keep their spell books
                       return book.isCoolDowning || !book.object->GetAbove<EnemyController>();
                   }),
                   "");
@@ -238,13 +249,13 @@ TEST_F(AbilitiesTest, InterruptedUnitsLeaveNothingBehindAndFightOn) {
 }
 
 namespace {
-/// Only two upgrades are bought. The test makes them change the duration of debuffs and the cooldown of skills.
+/// Only two upgrades are bought: one shortens debuffs on Warriors, the other the cooldown of all skills.
 class BoughtUpgradesTest : public AbilitiesTest {
 protected:
     void BuyUpgrades() override {
         auto& unitUpgrades = MainController::UnitData()->upgradeDatas;
-        unitUpgrades[2].upgrades = {{.type = UpgradeType::DebuffDuration}};
-        unitUpgrades[12].upgrades = {{.type = UpgradeType::SkillCoolDown}};
+        unitUpgrades[static_cast<int>(UpgradeItem::WARRIOR_3)].upgrades = {{.type = UpgradeType::DebuffDuration}};
+        unitUpgrades[static_cast<int>(UpgradeItem::MAGIC_3)].upgrades = {{.type = UpgradeType::SkillCoolDown}};
         BoughtUpgrades::isActivated = [](UpgradeItem item) {
             return item == UpgradeItem::WARRIOR_3 || item == UpgradeItem::MAGIC_3;
         };
@@ -255,11 +266,11 @@ protected:
 
 TEST_F(BoughtUpgradesTest, ChangeTheDurationOfDebuffsAndTheCooldownOfSkills) {
     StartFight({PlayerClassType::Knight, PlayerClassType::Archer});
-    // The effect below lasts 4 seconds. The upgrade of the Warriors halves this for the Knight.
+    // The debuff slow_effect lasts 4 seconds. The upgrade of the Warriors halves this time for the Knight.
     for (const auto& [type, slowSeconds] : {std::pair(PlayerClassType::Knight, 2), {PlayerClassType::Archer, 4}}) {
         PlayerController* unit = FindUnit(type);
         const Ref<BaseSpellBook> book = unit->PlayerStaff()->SpellBooks().front();
-        world->Run(15);
+        world->Run(15);  // the unit casts the spell, which sets the cooldown
         EXPECT_FLOAT_EQ(book->CoolDown(), 0.8f * book->coolDown) << unit->ClassName();
 
         const auto* slowTemplate = Templates::Load("Skills/Effects/NPC/slow_effect")->Get<BaseSpellEffect>();

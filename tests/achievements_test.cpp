@@ -37,7 +37,7 @@ GameData::Achievement MakeAchievement(AchievementType type, float goal, const st
     return record;
 }
 
-/// A game that has only these achievements.
+/// A game that has only the achievements that are passed to the constructor.
 struct GameWithAchievements {
     ContentFolder content;
     std::unique_ptr<World> world;
@@ -63,7 +63,7 @@ struct GameWithAchievements {
 TEST(Achievements, CountByTheirRule) {
     struct Step {
         float amount, expectedCount;
-        bool isGoalReached;
+        bool isReported;  // whether the game reports after this step that the player has the achievement
     };
     struct Case {
         AchievementType type;
@@ -81,13 +81,13 @@ TEST(Achievements, CountByTheirRule) {
     for (const Case& testCase : cases) {
         GameWithAchievements game({MakeAchievement(testCase.type, testCase.goal)});
         for (const Step& step : testCase.steps) {
-            EXPECT_EQ(game.manager->AddAchievementCount(ACHIEVEMENT_NAME, step.amount), step.isGoalReached)
-                << int(testCase.type);
+            EXPECT_EQ(game.manager->AddAchievementCount(ACHIEVEMENT_NAME, step.amount), step.isReported)
+                << ToText(testCase.type);
             EXPECT_FLOAT_EQ(game.manager->GetAchievementModel(ACHIEVEMENT_NAME)->achievementCount, step.expectedCount)
-                << int(testCase.type);
+                << ToText(testCase.type);
         }
-        EXPECT_EQ(game.eventCount, testCase.expectedEventCount) << int(testCase.type);
-        EXPECT_FALSE(game.manager->AddAchievementCount("ach_099", 1));
+        EXPECT_EQ(game.eventCount, testCase.expectedEventCount) << ToText(testCase.type);
+        EXPECT_FALSE(game.manager->AddAchievementCount("ach_099", 1)) << "there is no such achievement";
         EXPECT_EQ(game.manager->GetAchievementPoint(), 10);
     }
 }
@@ -144,7 +144,7 @@ TEST(Achievements, AreCountedFromASavedGame) {
     Templates::Load("Interface/AchievementPanel")->Copy();
     EXPECT_EQ(AchievementPanel::Cards().size(), 16u);
 
-    SaveDataController::LoadGameData(nullptr, 1);
+    SaveDataController::LoadGameData(/*slot=*/nullptr, /*slotIndex=*/1);
     AchievementHandler::Init();
     EXPECT_EQ(AchievementPanel::CompletedAchievementCount(), 0);
     for (int level = 0; level < 3; ++level) {
@@ -157,10 +157,10 @@ TEST(Achievements, AreCountedFromASavedGame) {
     AchievementHandler::Init();  // must not count the stars a second time
     EXPECT_EQ(AchievementPanel::CompletedAchievementCount(), 1);
     EXPECT_TRUE(AchievementManager::Instance()->GetAchievementModel(ACHIEVEMENT_NAME)->isAchieved)
-        << "the player has more than eight stars";
+        << "the player has nine stars, and needs eight";
 }
 
-// ---- the game's sixteen achievements
+// ---- the game's sixteen achievements; their conditions are in Data/GameData.xml
 
 namespace {
 using Difficulty = SceneInfoData::Difficulty;
@@ -175,7 +175,7 @@ struct NewSavedGame {
         Log::Quiet(true);
         CreateManagers();
         Templates::Load("Interface/UiUnitCollectionController")->Copy();
-        SaveDataController::LoadGameData(nullptr, 1);
+        SaveDataController::LoadGameData(/*slot=*/nullptr, /*slotIndex=*/1);
     }
     void WinLevel(int level, int stars, Difficulty difficulty = Difficulty::Easy, Mode mode = Mode::Story) {
         MainController::Difficulty(difficulty);
@@ -186,9 +186,9 @@ struct NewSavedGame {
         stage->Add<SceneInfoController>();
         SaveDataController::ChangeStarScores(MainController::NextStageName(), stars);
         GameController::onSubmitStarScores();
-        SaveDataController::CheckHardcodedAchievements();  // on the way to the map
+        SaveDataController::CheckHardcodedAchievements();  // called when the map opens after a battle
     }
-    /// Returns the numbers of the achievements that were earned since the last call.
+    /// Returns the numbers of the achievements that were earned since the last call, such as "007 009 ".
     std::string TakeNewAchievements() {
         std::string numbers;
         for (const auto& [name, model] : AchievementManager::Instance()->GetAchievements())
@@ -207,58 +207,65 @@ TEST(Achievements, EachOfTheSixteenCanBeEarned) {
     // ---- the Summoner's skills
     TrapController::onTrapExploded(4);
     TrapController::onTrapExploded(3);
-    EXPECT_EQ(SaveDataController::ActiveSaveSlot()->achProgress->trapKillCount, 3);
+    EXPECT_EQ(SaveDataController::ActiveSaveSlot()->achProgress->trapKillCount, 3)
+        << "the count of the latest trap, not of the best one";
     EXPECT_EQ(savedGame.TakeNewAchievements(), "");
     TrapController::onTrapExploded(5);
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "011 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "011 ") << "one trap has killed 5 enemies";
+
     for (int i = 0; i < 19; ++i) HealController::onGhostHealed(1);
     EXPECT_EQ(savedGame.TakeNewAchievements(), "");
     HealController::onGhostHealed(1);
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "013 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "013 ") << "20 ghosts are healed";
+
     for (int battle = 0; battle < 6; ++battle) {
         manager->StartSession();
         StarfallController::onStarfallLanded(14);
         manager->EndSession();
     }
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "") << "84 enemies, 14 in a battle";
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "") << "84 enemies were hit, 14 in each battle";
     StarfallController::onStarfallLanded(15);
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "016 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "016 ") << "15 enemies were hit in one battle";
     StarfallController::onStarfallLanded(1);
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "014 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "014 ") << "100 enemies were hit";
 
     // ---- levels and stars
     for (int level = 0; level < 2; ++level) savedGame.WinLevel(level, 3);
     EXPECT_EQ(savedGame.TakeNewAchievements(), "");
     savedGame.WinLevel(2, 1);
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "005 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "005 ") << "Level 2 is won";
     savedGame.WinLevel(2, 2);
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "001 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "001 ") << "the player has 8 stars";
+
     for (int level = 0; level < 7; ++level) {
         savedGame.WinLevel(level, 1, Difficulty::Easy, Mode::Challenge);
         savedGame.WinLevel(level, 1, Difficulty::Hard, Mode::Challenge);
     }
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "") << "a level counts once for its mode";
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "") << "a level counts once, whatever the difficulty";
     savedGame.WinLevel(7, 1, Difficulty::Easy, Mode::Challenge);
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "004 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "004 ") << "8 challenges are won";
+
     for (int level = 0; level < 9; ++level) savedGame.WinLevel(level, 3, Difficulty::Hard);
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "003 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "003 ") << "the player has 30 stars";
     savedGame.WinLevel(9, 3, Difficulty::Hard);
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "007 009 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "007 009 ") << "10 levels are won on Hard, and Level 9";
     for (int level = 8; level < 15; ++level) savedGame.WinLevel(level, 1, Difficulty::Easy, Mode::Challenge);
     for (int level = 10; level < 14; ++level) savedGame.WinLevel(level, 3, Difficulty::Hard);
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "006 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "006 ") << "Level 12 is won with three stars, and its challenge";
     savedGame.WinLevel(14, 3, Difficulty::Hard);
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "008 010 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "008 010 ")
+        << "15 levels are won on Hard with three stars, and the player has 60 stars";
 
     // ---- quests and units
-    SaveDataController::SaveGameData(false);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
     const auto quests = SaveDataController::UnlockedQuests();
     for (int i = 0; i < 10; ++i) {
-        EXPECT_EQ(savedGame.TakeNewAchievements(), "") << i << " claimed";
+        EXPECT_EQ(savedGame.TakeNewAchievements(), "") << i << " quests are claimed";
         SaveDataController::ClaimCompletedQuest(quests[i]->id);
-        SaveDataController::ClaimCompletedQuest(quests[i]->id);
+        SaveDataController::ClaimCompletedQuest(quests[i]->id);  // must not count a second time
     }
-    EXPECT_EQ(savedGame.TakeNewAchievements(), "012 ");
+    EXPECT_EQ(savedGame.TakeNewAchievements(), "012 ") << "10 quests are claimed";
+
     using enum PlayerClassType;
     int unitCount = 0;
     std::string newAchievements;
@@ -268,7 +275,7 @@ TEST(Achievements, EachOfTheSixteenCanBeEarned) {
         SaveDataController::GetUnlockedUnitRecruit(recruit)->owned = true;
         SaveDataController::UpdateUnitEnemyCollection();
         newAchievements += savedGame.TakeNewAchievements();
-        EXPECT_EQ(newAchievements, unitCount < 20 ? "" : "015 ") << unitCount;
+        EXPECT_EQ(newAchievements, unitCount < 20 ? "" : "015 ") << "the player can use " << unitCount << " units";
     }
     EXPECT_GE(unitCount, 20);
 
@@ -276,9 +283,9 @@ TEST(Achievements, EachOfTheSixteenCanBeEarned) {
     Object* summoner = Object::Create("Summoner");
     summoner->Active(false);
     SummonerController::summoner = summoner->Add<SummonerController>();
-    savedGame.WinLevel(0, 3);
+    savedGame.WinLevel(0, 3);  // without any unit
     SummonerController::AddSummonedCategory(UnitCategory::Warrior);
-    savedGame.WinLevel(1, 2, Difficulty::Medium);
+    savedGame.WinLevel(1, 2, Difficulty::Medium);  // with two stars, and three are needed
     EXPECT_EQ(savedGame.TakeNewAchievements(), "");
     savedGame.WinLevel(0, 3);
     EXPECT_EQ(savedGame.TakeNewAchievements(), "002 ");

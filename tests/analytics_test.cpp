@@ -32,12 +32,14 @@ TEST_F(AnalyticsTest, ABattleIsReportedFromItsStartToItsEnd) {
     using Events = std::vector<std::string>;
     SummonKnight(0);
     world->Run(3);
-    AnalyticsObserver::SendPlayButtonEvent();
+
+    AnalyticsObserver::SendPlayButtonEvent();  // sends the event after half a second
     world->Run(0.4f);
     EXPECT_EQ(events, Events());
     world->Run(0.2f);
     EXPECT_EQ(events, Events{"Level 3:Story:Easy:Play"});
 
+    // A ghost (a fallen unit) counts as part of the formation, too.
     auto* archer = Object::Create("Ghost")->Add<UnitController>();
     archer->classType = PlayerClassType::Archer;
     PlayerController::ghostFollowers.Add(archer);
@@ -50,6 +52,6 @@ TEST_F(AnalyticsTest, ABattleIsReportedFromItsStartToItsEnd) {
 
     events.clear();
     PlayerController::SetChosenToMoveUnit(PlayerController::enabledFollowers.First());
-    PlayerController::ChosenToMoveTo({0, 0, 500000});
+    PlayerController::ChosenToMoveTo({0, 0, 500000});  // there is no place for a unit so far away
     EXPECT_EQ(events, Events{"No BattlePoint is found while moving unit. Something is wrong."});
 }

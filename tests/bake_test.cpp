@@ -73,7 +73,8 @@ TEST_F(Baking, AFootOnTheGroundMovesExactlyWithIt) {
     EXPECT_EQ(BakeAndGetErrors(), "");
     // The clip has 12 frames a second. 6 units a second are 24 pixels: 2 in each frame, and 3 in the larger _HD art.
     const auto frames = nlohmann::json::parse(ReadBakedCollection("Walker_HD.json"))["frames"];
-    for (int i = 1; i < 4; ++i) EXPECT_EQ(int(frames[i]["ox"]) - int(frames[i - 1]["ox"]), 3) << i;
+    constexpr int FRAMES_ON_GROUND = 4;  // the first half of the clip
+    for (int i = 1; i < FRAMES_ON_GROUND; ++i) EXPECT_EQ(int(frames[i]["ox"]) - int(frames[i - 1]["ox"]), 3) << i;
 }
 
 TEST_F(Baking, AValueThatJumpsChangesExactlyAtItsKey) {
@@ -106,9 +107,9 @@ TEST_F(Baking, TheOutlineOfAFigureShowsItsSide) {
             maxDifference = std::max(maxDifference, std::abs(int(*pixel >> shift & 255) - int(colour >> shift & 255)));
         return maxDifference < 24;
     };
-    EXPECT_TRUE(hasOutlineColour("Ours", 0xfff4dc));
-    EXPECT_TRUE(hasOutlineColour("Theirs", 0xa8202e));
-    EXPECT_TRUE(hasOutlineColour("Nobodys", 0x2b2233));
+    EXPECT_TRUE(hasOutlineColour("Ours", 0xfff4dc));     // $friend
+    EXPECT_TRUE(hasOutlineColour("Theirs", 0xa8202e));   // $foe
+    EXPECT_TRUE(hasOutlineColour("Nobodys", 0x2b2233));  // only the dark line around each part
 }
 
 TEST_F(Baking, DrawsAnAbilityOnlyForFiguresThatHaveIt) {
@@ -135,10 +136,10 @@ TEST_F(Baking, EmptySpaceInsideAPictureIsNotStored) {
     const auto collection = nlohmann::json::parse(ReadBakedCollection("Star_HD.json"));
     const auto& frame = collection["frames"][0];
     EXPECT_EQ(frame["name"], "Shine");
-    EXPECT_LT(frame["oy"], -160 * 1.5);
+    EXPECT_LT(frame["oy"], -160 * 1.5);  // the _HD art has 1.5 times the size of the drawing
     ASSERT_EQ(frame["parts"].size(), 2u) << frame;
     const auto isMultipleOfScale = [&](int length) { return std::fmod(length, double(collection["scale"])) == 0; };
-    for (const char* side : {"w", "h", "ox", "oy"})  // otherwise the figure would jump where the plain art is used
+    for (const char* side : {"w", "h", "ox", "oy"})  // otherwise the figure would jump when the game shrinks its art
         EXPECT_TRUE(isMultipleOfScale(frame[side])) << side;
 
     const auto page = bake::Picture::Load(folders.out / "Collections/Star_HD.png");
@@ -146,13 +147,16 @@ TEST_F(Baking, EmptySpaceInsideAPictureIsNotStored) {
     // The numbers of a part are its page, its area there (x, y, width, height) and its position in the frame.
     bake::Picture reassembled(frame["w"], frame["h"]);
     for (const auto& part : frame["parts"]) {
-        for (const auto& length : part) EXPECT_TRUE(isMultipleOfScale(length) || &length == &part[0]) << part;
+        for (const auto& number : part) {
+            const bool isPageIndex = &number == &part[0];
+            EXPECT_TRUE(isMultipleOfScale(number) || isPageIndex) << part;
+        }
         reassembled.Paste(page.Crop({part[1], part[2], part[3], part[4]}), part[5], part[6]);
     }
     EXPECT_NEAR(reassembled.VisibleBox().height, reassembled.Height(), 4) << "both parts must be there";
 }
 
-TEST_F(Baking, APictureWithFewColoursLooksLikeTheDrawing) {
+TEST_F(Baking, APictureSavedWithAPaletteLooksLikeTheDrawing) {
     const int side = 256;
     bake::Picture original(side, side);
     original.Draw(
@@ -175,6 +179,7 @@ TEST_F(Baking, APictureWithFewColoursLooksLikeTheDrawing) {
     }
     EXPECT_LE(maxDifference, 24);
 
+    // An empty picture does not change at all.
     bake::Picture(8, 8).Save(file);
     EXPECT_EQ(bake::Picture::Load(file), bake::Picture(8, 8));
 }
@@ -261,7 +266,8 @@ TEST_F(Baking, TranslationsContainTheNamesOfLevelsInTheirOwnLanguage) {
     EXPECT_EQ(row["jap"], "緑の丘で勝つ");
 }
 
-/// Returns the texts of all elements with this name, separated by blanks.
+/// Returns the texts of all elements with this name, separated by blanks. The name can begin with those of elements
+/// around them: "GameAsset/name".
 std::string ElementTexts(const std::string& file, const char* name) {
     pugi::xml_document document;
     document.load_file(file.c_str());
@@ -307,6 +313,7 @@ TEST_F(Baking, AStageIsCompletedFromTheListOfLevelsAndFromOtherStages) {
     for (const char* ground : {"Hill", "Moor", "Dale", "Lost"})
         testFolder.Write(std::string("content/art/grounds/") + ground + ".xml", "<ground/>");
 
+    // Levels with errors do not keep the others from being baked.
     const std::string errors = BakeAndGetErrors(bake::StageJobs);
     EXPECT_NE(errors.find("Dale copy.xml:1: no level in Levels/Levels.xml has this name"), errors.npos) << errors;
     EXPECT_NE(errors.find("Dale.xml:2: there is no Prefabs/Stage/Gnog.xml; Gong?"), errors.npos) << errors;
@@ -317,11 +324,13 @@ TEST_F(Baking, AStageIsCompletedFromTheListOfLevelsAndFromOtherStages) {
     EXPECT_EQ(ElementTexts(easy, "sceneNameForDisplay"), "Green Hill");
     EXPECT_EQ(ElementTexts(easy, "GameAsset/name"),
               "Hill Summoner Grey Wolf Grey Wolf Grey Wolf Grey Wolf Chief Pup Pup");
+    // The enemies have 40 experience. Half of that gives all stars, and 40 and 70 % of this half give the first two.
     EXPECT_EQ(ElementTexts(easy, "maxExpPoints") + ": " + ElementTexts(easy, "StarScoreCondition/value"),
               "20: 8 14 20");
     EXPECT_EQ(ElementTexts(easy, "attackMultiplier"), "");
-    EXPECT_EQ(ElementTexts(hard, "mana") + ElementTexts(hard, "health") + ElementTexts(hard, "x"), "7");
-    EXPECT_EQ(ElementTexts(hard, "attackMultiplier"), "1.2 1");
+    EXPECT_EQ(ElementTexts(hard, "mana") + ElementTexts(hard, "health") + ElementTexts(hard, "x"), "7")
+        << "`without` excludes health and x";
+    EXPECT_EQ(ElementTexts(hard, "attackMultiplier"), "1.2 1") << "the boss has a multiplier of its own";
     EXPECT_EQ(ElementTexts(folders.out / "Levels/Story/Easy/Moor.xml", "musicName"), "Wind")
         << "a stage without music continues that of the level before";
     EXPECT_NE(ElementTexts(hard, "GameAsset/name").find("Chief Hard"), std::string::npos);
@@ -338,7 +347,7 @@ TEST_F(Baking, AStageIsCompletedFromTheListOfLevelsAndFromOtherStages) {
     EXPECT_EQ(bake::FindOrigin(folders, "Data/Other.xml", 3), "");
 }
 
-TEST_F(Baking, CircularReferencesAreReportedAndEnd) {
+TEST_F(Baking, CircularReferencesAreNotFollowedForever) {
     testFolder.Write("content/Levels/Levels.xml",
                      "<Levels><Level name='Moor'/><Level name='Hill' title='Up {Hill}'/></Levels>");
     testFolder.Write("content/Levels/Story/Easy/Hill.xml",
@@ -383,18 +392,22 @@ TEST_F(Baking, AChallengeIsMadeFromItsLevelAndItsRulesAreChecked) {
         "<GameData><collection><units><U><classType>Knight</classType></U><U><classType>Archer</classType></U>"
         "<U><classType>Hunter</classType></U></units></collection></GameData>");
     EXPECT_EQ(BakeAndGetErrors(bake::StageJobs), "");
+
+    // Easy and Medium forbid different categories of units. The limit for upgrades is lower on Medium.
     const std::string easy = folders.out / "Levels/Challenge/Easy/Hill.xml",
                       medium = folders.out / "Levels/Challenge/Medium/Hill.xml";
     EXPECT_EQ(ElementTexts(easy, "withoutCategory") + ElementTexts(easy, "maxUpgradeLevel"), "Warrior3");
-    EXPECT_EQ(ElementTexts(easy, "AllowedUnit/classType") + " or " + ElementTexts(easy, "sealedUnits/*"),
-              "Archer or Knight");
+    EXPECT_EQ(ElementTexts(easy, "AllowedUnit/classType") + " without " + ElementTexts(easy, "sealedUnits/*"),
+              "Archer without Knight");
     EXPECT_EQ(ElementTexts(medium, "withoutCategory") + ElementTexts(medium, "maxUpgradeLevel"), "Ranged2");
-    EXPECT_EQ(ElementTexts(medium, "AllowedUnit/classType") + " or " + ElementTexts(medium, "sealedUnits/*"),
-              "Knight or Archer Hunter");
-    EXPECT_EQ(ElementTexts(easy, "triggerName"), "Wolves");  // the summoner does not wait for the birds
+    EXPECT_EQ(ElementTexts(medium, "AllowedUnit/classType") + " without " + ElementTexts(medium, "sealedUnits/*"),
+              "Knight without Archer Hunter");
+    EXPECT_EQ(ElementTexts(easy, "triggerName"), "Wolves")
+        << "the star is for the last group that the summoner must defeat, and she does not wait for the birds";
     EXPECT_EQ(ElementTexts(easy, "hasComic") + ElementTexts(easy, "comic") + ElementTexts(easy, "Tutorial"), "");
     EXPECT_EQ(ElementTexts(easy, "terrainSize/*"), "1400 768");
 
+    // Now the challenge has a file of its own, with a mistake.
     const std::pair<std::string, const char*> faults[] = {
         {"<challengePanel><withoutCategory>Magic</withoutCategory></challengePanel>",
          "Challenge/Easy/Hill.xml:1: \"No Magic\" forbids nobody, or everybody; there are Ranged, Warrior"},
@@ -429,6 +442,7 @@ TEST_F(Baking, AnimEventsAreSplitIntoThoseOfTheStoryAndOfChallenges) {
 TEST_F(Baking, ReportsARoadThatMissesANewLevel) {
     testFolder.Write("content/Levels/Levels.xml",
                      "<Levels><Level name='Hill' card='10 -10'/><Level name='Dale' card='90 -10'/></Levels>");
+    // The road ends at 300,55. In the drawing of the map, the card of Dale stands at 261,55.
     WriteArt("props/Map.svg", "<svg>\n<path id='Hill' d='M181,55 C190,55 290,55 300,55'/></svg>");
     EXPECT_NE(BakeAndGetErrors(bake::TrailJobs)
                   .find("Map.svg:2: the road from \"Hill\" misses a card, which stands at 261,55"),
@@ -456,6 +470,8 @@ TEST_F(Baking, TheCollectionTakesItsNumbersFromTheTemplates) {
         <classType>Wolf</classType></EnemyCollection></enemies></collection><quests><Quest><title>Win {Level 1}</title>
         </Quest></quests></GameData>)");
     EXPECT_EQ(BakeAndGetErrors(bake::BookJobs), "");
+
+    // The Knight's page has six tabs. He has 11 health, and 12 after his first upgrade.
     const std::string data = folders.out / "Data/GameData.xml";
     EXPECT_EQ(ElementTexts(data, "units//health"), "11 12 12 12 12 12");
     EXPECT_EQ(ElementTexts(data, "units//max"), "5 5 5 5 5 5");
@@ -473,6 +489,7 @@ TEST_F(Baking, MakesInterfaceSpritesAtBothSizes) {
              "<svg id='panel' width='20' height='12' data-slice='4 5 6 7'><rect width='20' height='12'/></svg>\n"
              "</svg>");
     EXPECT_EQ(BakeAndGetErrors(bake::InterfaceJobs), "");
+
     const std::string plainAtlas = bake::ReadText(folders.out / "Atlas/Menu.json");
     const std::string hdAtlas = bake::ReadText(folders.out / "Atlas/Menu_HD.json");
     EXPECT_NE(plainAtlas.find(R"("w":20,"h":12,"ox":0,"oy":0,"slice":[4,5,6,7])"), std::string::npos) << plainAtlas;
@@ -521,7 +538,7 @@ TEST_F(Baking, AnAtlasIncludesTheSpritesOfOtherFiles) {
     EXPECT_NE(errors.find("Hats.svg:2: a second \"cap\""), std::string::npos) << errors;
 }
 
-TEST_F(Baking, DrawsOnlyPagesAgainThatHaveChanged) {
+TEST_F(Baking, DrawsOnlyChangedPagesAgain) {
     const auto writeHats = [this](const std::string& capWidth, const std::string& crownWidth) {
         WriteArt("classes/Hats.svg", "<svg><rect id='cap' width='" + capWidth +
                                          "' height='6'/><rect id='crown' width='" + crownWidth +
@@ -535,7 +552,8 @@ TEST_F(Baking, DrawsOnlyPagesAgainThatHaveChanged) {
                                      "</svg></svg>");
     writeHats("4", "4");
     EXPECT_EQ(BakeAndGetErrors(bake::InterfaceJobs), "");
-    const char* files[] = {"Cap.png", "Hats.png", "Hats page 2.png"};
+
+    const char* files[] = {"Cap.png", "Hats.png", "Hats page 2.png"};  // page 2 contains the crown
     // Marks each file with "x" if it is drawn again for hats of these widths, and with "-" if it stays.
     const auto findRedrawnFiles = [&](const std::string& capWidth, const std::string& crownWidth) {
         for (auto& file : files) testFolder.Write(std::string("out/") + file, "as it was");
@@ -548,12 +566,13 @@ TEST_F(Baking, DrawsOnlyPagesAgainThatHaveChanged) {
     EXPECT_EQ(findRedrawnFiles("4", "8"), "--x");
     EXPECT_EQ(findRedrawnFiles("8", "8"), "xx-");
     fs::remove(folders.out / "Hats.json");
-    EXPECT_EQ(findRedrawnFiles("8", "8"), "-xx");
+    EXPECT_EQ(findRedrawnFiles("8", "8"), "-xx") << "a file of the atlas is missing, so all its pages are drawn again";
 
     writeHats("$gone", "8");
     EXPECT_NE(BakeAndGetErrors(bake::InterfaceJobs), "");
     EXPECT_EQ(findRedrawnFiles("8", "8"), "---") << "nothing is drawn again once the fault has been corrected";
 
+    // After all these changes, the files are the same as in an empty folder.
     writeHats("6", "8");
     BakeAndGetErrors(bake::InterfaceJobs);
     const bake::Folders cleanFolders{folders.content, testFolder.path / "clean"};
@@ -563,10 +582,12 @@ TEST_F(Baking, DrawsOnlyPagesAgainThatHaveChanged) {
 }
 
 TEST_F(Baking, AnInterruptedRunGoesOnWhereItStopped) {
-    setenv("JOBS", "1", true);  // one after the other
+    setenv("JOBS", "1", /*overwrite=*/true);  // the baker runs one job after the other
+    constexpr int NO_JOB = -1;
     std::string content = "old";
     std::set<int> finishedJobs;
-    // Runs three jobs. The process ends in the middle of the job with this number, unless it is -1.
+    // Runs three jobs, and returns the numbers of those that were due. The process ends in the middle of the job
+    // `interruptedJob`, unless this is NO_JOB.
     const auto runJobs = [&](int interruptedJob) {
         std::vector<bake::Job> jobs;
         for (int i = 0; i < 3; ++i) {
@@ -585,13 +606,13 @@ TEST_F(Baking, AnInterruptedRunGoesOnWhereItStopped) {
         return finishedJobs;
     };
     EXPECT_EXIT(runJobs(1), testing::ExitedWithCode(1), "");
-    EXPECT_EQ(runJobs(-1), (std::set{1, 2}));
+    EXPECT_EQ(runJobs(NO_JOB), (std::set{1, 2}));
 
     content = "new";
     EXPECT_EXIT(runJobs(1), testing::ExitedWithCode(1), "");
-    content = "old";
-    std::set<int> changed;  // depends on the order in which the jobs have run
+    content = "old";             // the change is taken back
+    std::set<int> changedFiles;  // which ones depends on the order in which the jobs have run
     for (const int i : {0, 1, 2})
-        if (bake::ReadText(folders.out / std::to_string(i)) != content) changed.insert(i);
-    EXPECT_EQ(runJobs(-1), changed) << "the other files have not changed";
+        if (bake::ReadText(folders.out / std::to_string(i)) != content) changedFiles.insert(i);
+    EXPECT_EQ(runJobs(NO_JOB), changedFiles) << "the other files have not changed";
 }

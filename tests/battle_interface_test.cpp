@@ -45,14 +45,15 @@ protected:
 
 TEST_F(BattleInterface, TheNewestOverlayIsInFrontAndCloseAllPanelsClosesThemAll) {
     for (const PanelType type : {PanelType::Main, PanelType::GameStart, PanelType::Tutorial})
-        UiGameController::OpenPanelOverlay(type, true, true);
-    UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+        UiGameController::OpenPanelOverlay(type, /*isOpen=*/true, /*resetPosition=*/true);
+    UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
     EXPECT_TRUE(UiGameController::IsTopPanel(PanelType::Tutorial)) << "a panel that is already open keeps its place";
-    EXPECT_EQ(PanelPosition(PanelType::Tutorial), vec3(0, 0, -200));
+    EXPECT_EQ(PanelPosition(PanelType::Tutorial), vec3(0, 0, -200))
+        << "an overlay is 100 units in front of the one before";
 
-    UiGameController::OpenPanelOverlay(PanelType::GameStart, false);
+    UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/false);
     EXPECT_EQ(PanelPosition(PanelType::Tutorial).z, -100);
-    EXPECT_EQ(PanelPosition(PanelType::GameStart).y, 768);
+    EXPECT_EQ(PanelPosition(PanelType::GameStart).y, 768) << "a closed panel is above the screen";
 
     UiGameController::CloseAllPanels();
     EXPECT_FALSE(UiGameController::PanelIsOpen(PanelType::Main));
@@ -64,7 +65,7 @@ TEST_F(BattleInterface, TheBlackScreenStaysIfItFadesInAgainWhileItFadesOut) {
     world->Run(0.3f);
     UiGameController::BlackScreenFadeOut();
     world->Run(0.1f);
-    Time::Scale(0);
+    Time::Scale(0);  // the black screen also fades during a pause
     UiGameController::BlackScreenFadeIn();
     world->Run(0.5f);
     EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::BlackScreen));
@@ -75,26 +76,27 @@ TEST_F(BattleInterface, TheBlackScreenStaysIfItFadesInAgainWhileItFadesOut) {
 }
 
 TEST_F(BattleInterface, ASkillButtonShowsItsCooldownAndIsDisabledMeanwhile) {
-    UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+    UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
     SkillBtn& button = UiGameController::SkillBtns().front();
     button.component->componentType = ComponentType::Regen;
-    UiGameController::EnableSkillBtn(ComponentType::Regen, true);
+    UiGameController::EnableSkillBtn(ComponentType::Regen, /*isUnlocked=*/true);
     EXPECT_TRUE(button.component->CanPress());
 
     UiGameController::SkillBtnUsed(ComponentType::Regen);
-    const auto coolDownHeight = [&](float secondsLeft) {
-        UiGameController::SkillBtnCoolDown(ComponentType::Regen, secondsLeft, 10);
+    // Shows the cooldown, and returns the height of the dark cover on the button.
+    const auto showCoolDown = [&](float secondsLeft) {
+        UiGameController::SkillBtnCoolDown(ComponentType::Regen, secondsLeft, /*totalSeconds=*/10);
         return button.coolDown->object->LocalScale().y;
     };
-    EXPECT_FLOAT_EQ(coolDownHeight(10), 82);
-    EXPECT_FLOAT_EQ(coolDownHeight(5), 47);
+    EXPECT_FLOAT_EQ(showCoolDown(10), 82);
+    EXPECT_FLOAT_EQ(showCoolDown(5), 47) << "the height shrinks from 82 to 12";
     EXPECT_FALSE(button.component->Enabled());
-    coolDownHeight(0);
+    showCoolDown(0);
     EXPECT_TRUE(button.component->Enabled());
     EXPECT_FALSE(button.coolDown->object->Active());
 
     UiGameController::DisableSkills();
-    coolDownHeight(5);
+    showCoolDown(5);
     EXPECT_FALSE(button.coolDown->object->Active()) << "a locked button must show no cooldown";
 }
 
@@ -102,15 +104,15 @@ TEST_F(BattleInterface, ASkillThatIsTooExpensiveIsDarkAndKeepsItsPlace) {
     Object::Create("Camera")->Add<Camera>();
     Templates::Load("Prefabs/Player/Summoner")->Copy();
     world->Frames(2);
-    UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+    UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
     SkillBtn& button = UiGameController::SkillBtns().front();
     button.component->componentType = ComponentType::Starfall;
-    UiGameController::EnableSkillBtn(ComponentType::Starfall, true);
+    UiGameController::EnableSkillBtn(ComponentType::Starfall, /*isUnlocked=*/true);
     const auto pressWithMana = [&](int mana) {
         SummonerController::Mana(mana);
         UiGameController::UpdateSkillBtnPayable(ComponentType::Starfall,
                                                 SummonerController::CanUseSkill(Skill::Type::AoE));
-        button.component->OnPress(true);
+        button.component->OnPress(/*isPressed=*/true);
         return button.state;
     };
     EXPECT_EQ(pressWithMana(1), SkillBtn::State::Ready);
@@ -123,9 +125,8 @@ TEST_F(BattleInterface, ASkillThatIsTooExpensiveIsDarkAndKeepsItsPlace) {
     EXPECT_TRUE(SummonerController::IsSelectingTargetForSkill());
 
     const Object* buttonObject = button.component->object;
-    const float restingHeight = buttonObject->LocalPosition().y;
-    EXPECT_EQ(pressWithMana(50), SkillBtn::State::Ready)
-        << "the skill was deselected while its button was still rising";
+    const float restingHeight = buttonObject->LocalPosition().y;  // the button has not begun to rise yet
+    EXPECT_EQ(pressWithMana(50), SkillBtn::State::Ready) << "a second press must deselect the skill";
     world->Run(1);
     EXPECT_EQ(buttonObject->LocalPosition().y, restingHeight);
 }
@@ -134,6 +135,7 @@ TEST_F(BattleInterface, ASelectedCardStaysSelectedUntilAnotherActionStarts) {
     Object::Create("Camera")->Add<Camera>();
     Templates::Load("Prefabs/Player/Summoner")->Copy();
     world->Frames(2);
+    // Opens the page of the spell book that has a card for each unit. Without a battle, the page cannot open by itself.
     ClassTable::Set(*root->Add<SpellBookPage>(), "_spellBookState", "ShowSummonCards");
     UiUnitSelectionController::AllowedFollowers({PlayerClassType::Knight, PlayerClassType::Archer});
     SummonCardsPanel::SetupSummonCards();
@@ -154,7 +156,7 @@ TEST_F(BattleInterface, ASelectedCardStaysSelectedUntilAnotherActionStarts) {
 }
 
 TEST_F(BattleInterface, TheExperienceBarMovesToTheLastValueAndLightsItsStars) {
-    UiGameController::OpenPanelOverlay(PanelType::Main, true, true);
+    UiGameController::OpenPanelOverlay(PanelType::Main, /*isOpen=*/true, /*resetPosition=*/true);
     UiGame_ExpBarController::SetStarValues(0.3f, 0.6f, 1);
     const Object* bar = FindChild("anchor_exp_bar/offset/group/Exp Bar/Bar");
     const auto isLit = [&](const char* star) { return bar->Child(star)->Child("Container/Glow")->Active(); };
@@ -164,7 +166,7 @@ TEST_F(BattleInterface, TheExperienceBarMovesToTheLastValueAndLightsItsStars) {
 
     for (const float value : {0.1f, 0.2f, 0.4f}) UiGame_ExpBarController::UpdateExpBar(value);
     world->Run(1);
-    EXPECT_EQ(filledShare(), 0) << "the change is shown before the bar moves";
+    EXPECT_EQ(filledShare(), 0) << "at first only a mark shows the change";
     EXPECT_FALSE(isLit("Star 1"));
     world->Run(0.7f);
     EXPECT_NEAR(filledShare(), 0.1f, 0.001f) << "the bar stops at the first value for a moment";
@@ -193,7 +195,7 @@ TEST_F(BattleInterface, PaidLevelUpsHappenOneAfterTheOther) {
     PlayerController* units[] = {Templates::Load("Prefabs/Player/Knight")->Copy()->Get<PlayerController>(),
                                  Templates::Load("Prefabs/Player/Archer")->Copy()->Get<PlayerController>()};
     world->Frames(2);
-    for (PlayerController* unit : units) UiLevelUpCardController::LevelUp(unit, 1);
+    for (PlayerController* unit : units) UiLevelUpCardController::LevelUp(unit, /*currentLevel=*/1);
     world->Run(8);
     for (const PlayerController* unit : units) EXPECT_EQ(unit->Level(), 2) << unit->ClassName();
 }
@@ -234,7 +236,7 @@ TEST_F(BattleInterface, AComicPageShowsItsPicturesInTheOrderOfTheirNumbers) {
     auto* comicPanel = comicObject->Add<ComicPanel>();
     comicPanel->AcquireElements();
     comicPanel->Enabled(true);
-    world->Frames(30);
+    world->Frames(30);  // half a second, in which the first picture fades in
     EXPECT_GT(comicObject->Child("2")->Get<UISprite>()->Alpha(), 0);
     for (const char* name : {"10", "Frame"}) EXPECT_EQ(comicObject->Child(name)->Get<UISprite>()->Alpha(), 0) << name;
 }

@@ -35,7 +35,8 @@
 namespace {
 using State = GameController::State;
 
-/// A battle in which only touches move anything. The ground measures 512 x 256 units.
+/// A battle in which the summoner stands still, because there is no path. The ground measures 512 x 256 units, with its
+/// middle at the origin. After `BattleCamera::StartAt`, the camera shows 256 x 192 units, each of them 4 pixels wide.
 class BattleTouchTest : public testing::Test {
 protected:
     ContentFolder content;
@@ -46,7 +47,7 @@ protected:
 
     void StartBattle(vec3 summonerPosition) {
         Log::Quiet(true);
-        stage.sceneInfo.terrainSize = {2048, 1024};
+        stage.sceneInfo.terrainSize = {2048, 1024};  // in pixels, four for each unit
         content.Write("Levels/Story/Easy/Test.xml", XmlManager::SerializeObject(stage));
         world.emplace(HostEnvironment{.screenWidth = 1024, .screenHeight = 768, .contentFolder = content.path});
         Object* root = Object::Create("Root");
@@ -78,7 +79,8 @@ protected:
         return component;
     }
 
-    /// Writes the art of figures of 16 by 32 units, with their origin at their feet. Must be called before StartBattle.
+    /// Writes the templates of a unit and an enemy, and the picture that both use. The picture measures 16 x 32 units,
+    /// and the middle of its lower edge is at the character's position. Must be called before StartBattle.
     void WriteFigureFiles() const {
         content.Write("Collections/Tall.png", Screenshot{64, 128, std::vector<std::uint8_t>(64 * 128 * 3)}.ToPng());
         content.Write("Collections/Tall.json", R"({"name": "Tall", "scale": 1, "pages": ["Tall.png"],
@@ -89,6 +91,8 @@ protected:
                 <Object name="Sprite"><AnimatedSprite collection="Tall" clip="Idle"/></Object></Object>)",
                                                                            characterType));
     }
+
+    // These two need `WriteFigureFiles`. A figure with a higher sorting order is in front of the others.
     static PlayerController* CreateUnit(vec3 position, int sortingOrder) {
         auto* unit = CreateFigure("Player", position, sortingOrder)->Get<PlayerController>();
         unit->classType = PlayerClassType::Knight;
@@ -126,8 +130,9 @@ TEST_F(BattleTouchTest, TheCameraShowsNothingOutsideTheGround) {
         EXPECT_NEAR(mainCamera->object->Position().z, z, 0.01f) << reason;
     };
     camera.StartAt(summoner->object->Position());
-    expectCameraAt(-128, 0, "the summoner stands at the left edge");
-    EXPECT_NEAR(mainCamera->WorldToScreen(summoner->object->Position()).x, 224, 0.1f);
+    expectCameraAt(-128, 0, "the summoner stands near the left edge");
+    EXPECT_NEAR(mainCamera->WorldToScreen(summoner->object->Position()).x, 224, 0.1f)
+        << "she must be 56 units away from the left edge of the screen";
 
     SetState(State::Start);
     camera.AllowCameraMove(true);
@@ -141,24 +146,25 @@ TEST_F(BattleTouchTest, TheCameraShowsNothingOutsideTheGround) {
     expectCameraAt(-78, 0, "the ground follows the finger");
     drag({0, 400});
     expectCameraAt(-78, -37.2f, "below the ground there is room for the buttons");
-    EXPECT_NEAR(camera.CameraFocusPos({400, 0, 0}).x, 128, 0.01f);
+    EXPECT_NEAR(camera.CameraFocusPos({400, 0, 0}).x, 128, 0.01f) << "the view must end at the right edge";
     camera.ExtendViewOnRight(60);
     EXPECT_NEAR(camera.CameraFocusPos({400, 0, 0}).x, 188, 0.01f) << "the view may now go beyond the right edge";
 
-    camera.AllowCameraScroll(true);
+    camera.AllowCameraScroll(true);  // lets the player zoom
     const auto pinch = [&camera](Pinch::Phase phase, float distanceChange) {
-        camera.OnPinch({phase, {}, 100, distanceChange});
+        camera.OnPinch({.phase = phase, .gap = 100, .change = distanceChange});
     };
     pinch(Pinch::Phase::Started, 0);
     drag({0, -400});
     expectCameraAt(-78, -37.2f, "dragging has no effect during a pinch");
-    for (const auto& [distanceChange, expectedSize] :
+    // Half the height of the view, in units. The zoom limits are 76.8 and 96. Changes below two pixels have no effect.
+    for (const auto& [distanceChange, expectedHalfHeight] :
          {std::pair{1.5f, 96.0f}, {10.0f, 93.0f}, {500.0f, 76.8f}, {-900.0f, 96.0f}}) {
         pinch(Pinch::Phase::Updated, distanceChange);
-        EXPECT_NEAR(mainCamera->orthographicSize, expectedSize, 0.01f) << distanceChange;
+        EXPECT_NEAR(mainCamera->orthographicSize, expectedHalfHeight, 0.01f) << distanceChange;
     }
     pinch(Pinch::Phase::Ended, 0);
-    EXPECT_FALSE(camera.StopCamMove());
+    EXPECT_FALSE(camera.StopCamMove()) << "after the pinch, the player can drag the camera again";
 }
 
 TEST_F(BattleTouchTest, TheCameraReturnsToTheSummonerWhenTheFingersRest) {
@@ -166,6 +172,7 @@ TEST_F(BattleTouchTest, TheCameraReturnsToTheSummonerWhenTheFingersRest) {
     BattleCamera camera;
     camera.StartAt({100, 0, 0});
     SetState(State::Start);
+    // Lets some tenths of a second pass, and returns the camera's x.
     const auto cameraXAfterTenths = [&](int tenthsOfSecond) {
         for (int i = 0; i < tenthsOfSecond; ++i) {
             world->Frame(0.1f);
@@ -174,17 +181,17 @@ TEST_F(BattleTouchTest, TheCameraReturnsToTheSummonerWhenTheFingersRest) {
         return Camera::Main()->object->Position().x;
     };
     camera.StopFollowing();
-    EXPECT_EQ(cameraXAfterTenths(20), 100);
+    EXPECT_EQ(cameraXAfterTenths(20), 100) << "the camera stays for three seconds after a touch";
     camera.StopFollowing();
-    EXPECT_EQ(cameraXAfterTenths(28), 100);
+    EXPECT_EQ(cameraXAfterTenths(28), 100) << "the second touch has restarted this time";
     EXPECT_NEAR(cameraXAfterTenths(40), 0, 1);
 
     summoner->life.state = PlayerController::State::Idle;  // she stands still in a fight
-    const auto dragCamera = [&camera](float distance) {
+    const auto dragCamera = [&camera](float pixels) {
         camera.AllowCameraMove(true);
         camera.StopFollowing();
         camera.SavePositionForDrag();
-        camera.MoveCamera({500, 500}, vec2(500 + distance, 500));
+        camera.MoveCamera({500, 500}, vec2(500 + pixels, 500));
     };
     dragCamera(160);
     EXPECT_NEAR(cameraXAfterTenths(45), -40, 1) << "the camera stays, since she is still in view";
@@ -196,7 +203,7 @@ TEST_F(BattleTouchTest, TheCameraReturnsToTheSummonerWhenTheFingersRest) {
     EXPECT_NEAR(cameraXAfterTenths(45), 0, 2) << "the camera returns, since she was at the edge of the view";
 
     summoner->object->Position({-250, 0, 0});  // at the left end of the ground
-    EXPECT_NEAR(cameraXAfterTenths(1), 0, 2);
+    EXPECT_NEAR(cameraXAfterTenths(1), 0, 2) << "the camera only follows her while she walks";
     dragCamera(280);
     EXPECT_NEAR(cameraXAfterTenths(45), -128, 2) << "the camera returns, since she was out of view";
 
@@ -210,16 +217,17 @@ TEST_F(BattleTouchTest, TheCameraReturnsToTheSummonerWhenTheFingersRest) {
     summoner->object->Position({-50, 0, 0});
     EXPECT_NEAR(cameraXAfterTaps(6), -128, 2) << "the camera stays while the player taps";
     summoner->object->Position({50, 0, 0});
-    EXPECT_NEAR(cameraXAfterTaps(6), 50, 2) << "the camera must follow before she leaves the view";
+    EXPECT_NEAR(cameraXAfterTaps(6), 50, 2) << "the camera returns between two taps, since she is out of view";
     dragCamera(600);
     EXPECT_NEAR(cameraXAfterTaps(6), -100, 2) << "the camera stays where the player has moved it";
 }
 
+// A map pan is a camera movement that shows the player something. The stage gives it a trigger.
 TEST_F(BattleTouchTest, AMapPanWaitsForTheEndOfTheFightAndOfATouch) {
     stage.sceneInfo.mapPans.push_back({.name = "The howl", .trigger = "Howl", .pans = {{.time = 1}}});
     StartBattle({0, 0, 0});
     SetState(State::Start);
-    summoner->visionRadius = 60;
+    summoner->visionRadius = 60;  // with an enemy this near, she fights
     const auto triggerStartsPan = [this] {
         MapPanController::CheckForMapPan("Howl");
         world->Run(0.5f);
@@ -234,7 +242,7 @@ TEST_F(BattleTouchTest, AMapPanWaitsForTheEndOfTheFightAndOfATouch) {
     EXPECT_TRUE(MapPanController::MapIsPanning()) << "the pan must start after the fight";
     Input::Press({512, 384});
     world->Run(0.1f);
-    EXPECT_FALSE(triggerStartsPan()) << "a finger may be dragging something to a place in the picture";
+    EXPECT_FALSE(triggerStartsPan()) << "a finger may be dragging something to a place on the screen";
     Input::Release();
     world->Run(0.5f);
     EXPECT_TRUE(MapPanController::MapIsPanning());
@@ -248,10 +256,10 @@ TEST_F(BattleTouchTest, APanThatIsCutShortStillStartsItsLessonAndReleasesTheCame
                                        .tutorial0 = Tut0Type::PointAtMapPan});
     StartBattle({0, 0, 0});
     SetState(State::Start);
-    int explanationCount = 0;
-    const auto subscription = PathPointController::onExplanationRequested.Listen([&](Tut0Type) { ++explanationCount; });
+    int lessonCount = 0;
+    const auto subscription = PathPointController::onExplanationRequested.Listen([&](Tut0Type) { ++lessonCount; });
     for (const bool isCutShort : {false, true}) {
-        explanationCount = 0;
+        lessonCount = 0;
         MapPanController::CheckForMapPan("Gate");
         world->Run(0.5f);
         ASSERT_TRUE(MapPanController::MapIsPanning());
@@ -264,7 +272,7 @@ TEST_F(BattleTouchTest, APanThatIsCutShortStillStartsItsLessonAndReleasesTheCame
         EXPECT_EQ(GameController::CamIsFocusingTo(), !isCutShort);
         world->Run(2);
         EXPECT_FALSE(MapPanController::MapIsPanning());
-        EXPECT_EQ(explanationCount, 1);
+        EXPECT_EQ(lessonCount, 1);
     }
 }
 
@@ -282,24 +290,25 @@ TEST_F(BattleTouchTest, ResizingTheWindowShowsNothingOutsideTheGround) {
     EXPECT_NEAR(mainCamera->orthographicSize, 76.8f, 0.01f)
         << "the zoom set for a phone is kept, since a tablet allows it, too";
 
-    camera.CameraFocusTo({-200, 0, 0}, 1, {}, 0);
+    camera.CameraFocusTo({-200, 0, 0}, /*seconds=*/1, {}, /*staySeconds=*/0);
     world->Run(0.5f);
     Screen::Resize(1366, 768);
     world->Run(1);
     EXPECT_NEAR(groundLeftPixel(), 0, 0.1f) << "the camera was moving when the window was resized";
 
-    bool arrived = false;
+    bool isFirstMovementOver = false;
     TweenOptions options;
-    options.then = [&arrived] { arrived = true; };
-    camera.CameraFocusTo({-200, 0, 0}, 1, options, 0);
-    camera.CameraFocusTo({200, 0, 0}, 1, {}, 0);
+    options.then = [&isFirstMovementOver] { isFirstMovementOver = true; };
+    camera.CameraFocusTo({-200, 0, 0}, /*seconds=*/1, options, /*staySeconds=*/0);
+    camera.CameraFocusTo({200, 0, 0}, /*seconds=*/1, {}, /*staySeconds=*/0);
     world->Run(1.1f);
-    EXPECT_TRUE(arrived) << "a movement that is replaced must still call its callback";
-    EXPECT_NEAR(mainCamera->WorldToScreen({256, 0, 0}).x, 1366, 0.1f);
+    EXPECT_TRUE(isFirstMovementOver) << "a movement that is replaced must still call its callback";
+    EXPECT_NEAR(mainCamera->WorldToScreen({256, 0, 0}).x, 1366, 0.1f) << "the view must end at the right edge";
 }
 
 TEST_F(BattleTouchTest, PhonesAreZoomedInMoreThanTablets) {
     StartBattle({});
+    // The zoom is the size of the view: 1 shows the most. A wide screen is probably a phone's, except for 1920 x 1080.
     for (const auto& [width, height, minZoom, maxZoom] : {std::tuple{1024, 768, 0.8f, 1.0f},
                                                           {1366, 768, 0.6f, 0.8f},
                                                           {1920, 1080, 0.8f, 1.0f},
@@ -317,7 +326,7 @@ TEST_F(BattleTouchTest, ACardSummonsIntoTheFreeSlotNearestToItsDrop) {
         <Object name="Sprite"><AnimatedSprite/></Object></Object>)");
     StartBattle({});
     SetState(State::Start);
-    SummonerController::AddNewSummonSlot(3);
+    SummonerController::AddNewSummonSlot(/*amount=*/3);
     SummonerController::SetOriginalMana(100);
     std::vector<PlayerController*> knights;
     for (int i = 0; i < 4; ++i) knights.push_back(Templates::Load("Knight")->Copy()->Get<PlayerController>());
@@ -332,7 +341,7 @@ TEST_F(BattleTouchTest, ACardSummonsIntoTheFreeSlotNearestToItsDrop) {
     EXPECT_TRUE(dropCard(secondSlot));
     EXPECT_TRUE(slots[1]->isTaken);
     EXPECT_EQ(knights[0]->AssignedSummonSlot(), slots[1].get());
-    EXPECT_EQ(GameController::ClassToSummon(), PlayerClassType::Summoner);
+    EXPECT_EQ(GameController::ClassToSummon(), NO_CLASS) << "the card has been used";
     EXPECT_TRUE(dropCard(secondSlot) && dropCard(secondSlot)) << "the next slots are used when the nearest is taken";
     EXPECT_FALSE(dropCard(secondSlot)) << "all slots are taken";
 }
@@ -342,29 +351,29 @@ TEST_F(BattleTouchTest, ATapSelectsItemsBeforeUnitsAndUnitsBeforeEnemies) {
     SetState(State::Start);
     const vec3 position(50, 0, 0);
     auto& fingers = *game->object->Add<BattleFingers>();
-    const auto tapAndGetHit = [&] {
+    const auto tapAndGetSelection = [&] {
         Finger finger;
         finger.ground = position;
         finger.object = game->object;
         fingers.OnFingerDown(finger);
         return std::pair(GameController::HitObj_Player(), GameController::HitObj_Enemy());
     };
-    using HitCharacters = std::pair<PlayerController*, EnemyController*>;
-    EXPECT_EQ(tapAndGetHit(), HitCharacters());
+    using Selection = std::pair<PlayerController*, EnemyController*>;
+    EXPECT_EQ(tapAndGetSelection(), Selection());
 
     auto* wolf = CreateAt<EnemyController>("Wolf", position);
     EnemyController::enabledEnemies.Add(wolf);
-    EXPECT_EQ(tapAndGetHit(), HitCharacters(nullptr, wolf));
+    EXPECT_EQ(tapAndGetSelection(), Selection(nullptr, wolf));
     GameController::HitObj_Enemy(nullptr);
 
     auto* knight = CreateAt<PlayerController>("Knight", position);
     PlayerController::enabledFollowers.Add(knight);
-    EXPECT_EQ(tapAndGetHit(), HitCharacters(knight, nullptr)) << "units come before enemies";
+    EXPECT_EQ(tapAndGetSelection(), Selection(knight, nullptr)) << "units come before enemies";
     PlayerController::ChosenUnit(nullptr);
     GameController::SelectHitObj_Player(nullptr);
 
     ItemController::enabledItems.Add(CreateAt<ItemController>("Potion", position));
-    EXPECT_EQ(tapAndGetHit(), HitCharacters()) << "items come before units";
+    EXPECT_EQ(tapAndGetSelection(), Selection()) << "items come before units";
 }
 
 TEST_F(BattleTouchTest, ATapSelectsTheFigureThatIsDrawnUnderTheFinger) {
@@ -378,18 +387,19 @@ TEST_F(BattleTouchTest, ATapSelectsTheFigureThatIsDrawnUnderTheFinger) {
         PlayerController* unit;
         EnemyController* enemy;
     };
+    // A figure is also touched if the finger is a few units beside it.
     for (const Case& testCase : {Case{50, 40, backUnit, nullptr},
-                                 {50, 30, frontUnit, nullptr},
-                                 {44, 5, frontUnit, nullptr},
-                                 {44, 12, backUnit, nullptr},
-                                 {38, 40, backUnit, nullptr},
+                                 {50, 30, frontUnit, nullptr},  // on both units
+                                 {44, 5, frontUnit, nullptr},   // beside both, but nearer to the front unit
+                                 {44, 12, backUnit, nullptr},   // on the back unit, beside the front unit
+                                 {38, 40, backUnit, nullptr},   // beside the back unit
                                  {30, 40, nullptr, nullptr},
                                  {80, 31, nullptr, wolf},
                                  {80, 45, nullptr, nullptr}}) {
         EXPECT_EQ(PlayerController::SelectPlayer({testCase.x, 0, testCase.z}), testCase.unit)
-            << testCase.x << " " << testCase.z;
+            << "touch at " << testCase.x << " " << testCase.z;
         EXPECT_EQ(EnemyController::SelectEnemy({testCase.x, 0, testCase.z}), testCase.enemy)
-            << testCase.x << " " << testCase.z;
+            << "touch at " << testCase.x << " " << testCase.z;
     }
     frontUnit->life.isDisablingUnit = true;
     EXPECT_EQ(PlayerController::SelectPlayer({50, 0, 30}), backUnit) << "the unit in front is being dismissed";
@@ -417,10 +427,10 @@ TEST_F(BattleTouchTest, AUnitCanBeDraggedFromBehindAnEnemyAndCoversAnItem) {
     auto* potion = CreateAt<ItemController>("Potion", {});
     potion->aliveDuration = 10;
     ASSERT_EQ(ItemController::Spawn({50, 0, 15}, ItemType::Empty, ItemDropDirection::Right), potion);
-    EXPECT_FALSE(ItemController::CheckHit({50, 0, 22}, 10));
+    EXPECT_FALSE(ItemController::CheckHit({50, 0, 22}, /*detectRadius=*/10)) << "the unit stands in front of the item";
     potion->UseForTutorial();
-    potion->canPickUp = true;
-    EXPECT_TRUE(ItemController::CheckHit({50, 0, 22}, 10))
+    potion->canPickUp = true;  // the potion has landed
+    EXPECT_TRUE(ItemController::CheckHit({50, 0, 22}, /*detectRadius=*/10))
         << "an item of a lesson has to be picked up, so it comes first";
     EXPECT_FALSE(potion->UseItem()) << "an item gives its effect only once";
 }
@@ -428,10 +438,11 @@ TEST_F(BattleTouchTest, AUnitCanBeDraggedFromBehindAnEnemyAndCoversAnItem) {
 TEST_F(BattleTouchTest, ATouchBelongsToTheFingerThatStartedIt) {
     StartBattle({-100, 0, 0});
     SetState(State::Start);
-    auto* knight = CreateAt<PlayerController>("Knight", {50, 0, 0});
+    constexpr float knightX = 50, wolfX = 90;
+    auto* knight = CreateAt<PlayerController>("Knight", {knightX, 0, 0});
     knight->classType = PlayerClassType::Knight;
     PlayerController::enabledFollowers.Add(knight);
-    auto* wolf = CreateAt<EnemyController>("Wolf", {90, 0, 0});
+    auto* wolf = CreateAt<EnemyController>("Wolf", {wolfX, 0, 0});
     EnemyController::enabledEnemies.Add(wolf);
     auto& fingers = *game->object->Add<BattleFingers>();
     const auto fingerAt = [&](int index, float groundX) {
@@ -442,18 +453,18 @@ TEST_F(BattleTouchTest, ATouchBelongsToTheFingerThatStartedIt) {
         return finger;
     };
     using TapState = GameController::TapState;
-    fingers.OnFingerDown(fingerAt(0, 50));
+    fingers.OnFingerDown(fingerAt(0, knightX));
     EXPECT_EQ(GameController::CurrentTapState(), TapState::Reposition);
-    fingers.OnFingerDown(fingerAt(1, 90));
+    fingers.OnFingerDown(fingerAt(1, wolfX));
     EXPECT_TRUE(fingers.IgnoredLastFinger());
-    fingers.OnFingerUp(fingerAt(1, 90));
+    fingers.OnFingerUp(fingerAt(1, wolfX));
     EXPECT_FALSE(GameController::HitObj_Enemy());
     EXPECT_EQ(PlayerController::ChosenUnit(), knight);
     EXPECT_EQ(GameController::CurrentTapState(), TapState::Reposition) << "the first finger still holds the knight";
 
     fingers.CancelTouch();
     EXPECT_EQ(GameController::CurrentTapState(), TapState::Normal);
-    fingers.OnFingerDown(fingerAt(1, 90));
+    fingers.OnFingerDown(fingerAt(1, wolfX));
     EXPECT_FALSE(fingers.IgnoredLastFinger());
     EXPECT_EQ(GameController::HitObj_Enemy(), wolf);
 }
@@ -465,32 +476,32 @@ TEST_F(BattleTouchTest, AFingerThatOnlyRestsDoesNotHoldTheCamera) {
     camera.AllowCameraMove(true);
     camera.StartAt({-100, 0, 0});
     auto& fingers = *game->object->Add<BattleFingers>();
-    Finger restingFinger;
-    restingFinger.object = game->object;
-    restingFinger.position = restingFinger.start = {5, 400};
-    restingFinger.ground = {-200, 0, 90};
+    Finger finger;
+    finger.object = game->object;
+    finger.position = finger.start = {5, 400};
+    finger.ground = {-200, 0, 90};
     const auto cameraXAfterTenths = [&](int tenthsOfSecond) {
         for (; tenthsOfSecond > 0; --tenthsOfSecond) {
             world->Frame(0.1f);
-            fingers.OnFingerStationary(restingFinger);
+            fingers.OnFingerStationary(finger);
             camera.Follow();
         }
         return Camera::Main()->object->Position().x;
     };
-    fingers.OnFingerDown(restingFinger);
+    fingers.OnFingerDown(finger);
     const float startX = cameraXAfterTenths(10);
     summoner->object->Position({100, 0, 0});  // she walks
     EXPECT_NEAR(cameraXAfterTenths(40), 100, 5);
 
     const auto cameraXAfterDragTo = [&](float fingerX) {
-        restingFinger.position.x = fingerX;
-        fingers.OnFingerMove(restingFinger);
+        finger.position.x = fingerX;
+        fingers.OnFingerMove(finger);
         return Camera::Main()->object->Position().x;
     };
     EXPECT_NEAR(cameraXAfterDragTo(105), 100, 5) << "the drag starts from the camera's present position";
     EXPECT_NEAR(cameraXAfterDragTo(305), 50, 5);
     EXPECT_NEAR(cameraXAfterTenths(60), 50, 5) << "the camera stays while the player looks around";
-    EXPECT_LT(startX, 0);
+    EXPECT_LT(startX, 0) << "before she walked, the camera was on the left";
 }
 
 TEST_F(BattleTouchTest, ADragDuringACameraMovementDoesNotMakeTheCameraJumpBack) {
@@ -505,7 +516,9 @@ TEST_F(BattleTouchTest, ADragDuringACameraMovementDoesNotMakeTheCameraJumpBack) 
     finger.position = {900, 400};
     finger.ground = {90, 0, 60};
     fingers.OnFingerDown(finger);
-    camera.CameraFocusTo({0, 0, 0}, 1, {}, 0);
+
+    // The finger drags the ground while the game moves the camera for a second.
+    camera.CameraFocusTo({0, 0, 0}, /*seconds=*/1, {}, /*staySeconds=*/0);
     const auto cameraXAfterDrag = [&](float seconds) {
         world->Frame(seconds);
         finger.position.x -= 40;
@@ -520,6 +533,7 @@ TEST_F(BattleTouchTest, ADragDuringACameraMovementDoesNotMakeTheCameraJumpBack) 
 
 // ---- displays on the battlefield
 
+// The move range is a ring around the summoner. The player can send units to places inside the ring.
 TEST_F(BattleTouchTest, TheMoveRangeIsBrightWhileTheSelectedUnitCanBeMoved) {
     StartBattle({0, 0, 0});
     summoner->moveRange = CreateAt<AnimatedSprite>("Ring", {});
@@ -544,22 +558,23 @@ TEST_F(BattleTouchTest, ABarMovesToItsValueAndThenFiresItsEvent) {
     int eventCount = 0;
     const Subscription subscription = bar->onSlided.Listen([&eventCount] { ++eventCount; });
     const auto sliderValueAfter = [&](int health, int frameCount) {
-        bar->UpdateSlider(health, 100);
+        bar->UpdateSlider(health, /*maximum=*/100);
         world->Frames(frameCount, 0.05f);
         return bar->SliderValue();
     };
     world->Frames(2);
-    eventCount = 0;
+    eventCount = 0;  // a new bar has already fired the event once
     EXPECT_NEAR(sliderValueAfter(50, 3), 0.75f, 0.15f);
     EXPECT_EQ(eventCount, 0);
-    EXPECT_EQ(sliderValueAfter(50, 1), 0.5f) << "most owners set the value again in every frame";
+    EXPECT_EQ(sliderValueAfter(50, 1), 0.5f) << "setting the same value again must not restart the movement";
     EXPECT_EQ(eventCount, 1);
     EXPECT_FALSE(bar->Enabled());
-    bar->UpdateSlider(5, 0);
+    bar->UpdateSlider(5, /*maximum=*/0);
     world->Frames(10, 0.05f);
     EXPECT_EQ(bar->SliderValue(), 0) << "a maximum of 0 must show an empty bar";
 }
 
+// A wave ring surrounds an enemy group that waits before it attacks. Two taps on the ring make the group attack sooner.
 TEST_F(BattleTouchTest, AWaveRingIsResetWhenItIsReused) {
     StartBattle({});
     CreateAt<WaveLineController>("Ring", {});
@@ -571,9 +586,9 @@ TEST_F(BattleTouchTest, AWaveRingIsResetWhenItIsReused) {
     ring->HP(0);
     ring->Enabled(false);
     EXPECT_EQ(ring->LineSegment(), 0);
-    EXPECT_FALSE(ring->IsTouchedAt({30, 0, 5}));
-    EXPECT_EQ(WaveLineController::Spawn({}, 9), ring);
-    EXPECT_EQ(ring->HP(), 2);
+    EXPECT_FALSE(ring->IsTouchedAt({30, 0, 5})) << "this point is outside the smaller ring";
+    EXPECT_EQ(WaveLineController::Spawn({}, /*figureCount=*/9), ring);
+    EXPECT_EQ(ring->HP(), 2) << "all taps are needed again";
     EXPECT_TRUE(ring->IsTouchedAt({30, 0, 5})) << "the ring is larger for nine figures";
 }
 
@@ -581,16 +596,16 @@ TEST_F(BattleTouchTest, ShakingAtTheEdgeShowsNothingOutsideTheGround) {
     StartBattle({-250, 0, 0});
     GameController::TheCamera().StartAt(summoner->object->Position());
     auto* shaker = Object::Create("Shaker")->Add<CameraShake>();
-    float maxCameraX = 0;
+    float maxShakeX = 0;
     for (int shakeNumber = 0; shakeNumber < 4; ++shakeNumber) {
         shaker->Shake();
         for (int i = 0; i < 12; ++i) {
             world->Frame(0.03f);
-            EXPECT_GE(shaker->object->Position().x, 0);
-            maxCameraX = std::max(maxCameraX, shaker->object->Position().x);
+            EXPECT_GE(shaker->object->Position().x, 0) << "the view is already at the left edge";
+            maxShakeX = std::max(maxShakeX, shaker->object->Position().x);
         }
     }
-    EXPECT_GT(maxCameraX, 1);
+    EXPECT_GT(maxShakeX, 1) << "the view must still shake to the right";
 }
 
 TEST_F(BattleTouchTest, ShakingEndsWhereItStarted) {
@@ -599,7 +614,7 @@ TEST_F(BattleTouchTest, ShakingEndsWhereItStarted) {
     shaker->Shake();
     world->Frames(3, 0.03f);
     EXPECT_GT(glm::length(shaker->object->Position()), 0.5f);
-    shaker->Shake(1, 0.1f);
+    shaker->Shake(/*customIntensity=*/1, /*customShakeDuration=*/0.1f);  // replaces the first swing
     world->Frames(10, 0.03f);
     EXPECT_EQ(shaker->object->Position(), vec3(0));
 }

@@ -25,7 +25,7 @@ namespace {
 using Points = BattleLattice::Points;
 using Spawn = PathPointController::Spawn;
 
-/// A loaded stage without any movement, with pools of enemies.
+/// A loaded stage without a running battle. Each test fills the pools, from which enemy groups take their members.
 class BattlefieldTest : public testing::Test {
 protected:
     ContentFolder content;
@@ -73,18 +73,19 @@ protected:
 
 TEST_F(BattlefieldTest, TriggersFiredByAListenerAreHandledBeforeTheNextListenerIsCalled) {
     using Condition = SceneInfoData::StarScoreCondition;
-    stage.sceneInfo.starScoreConditions = {{Condition::Type::Trigger, "Horn", 0, 1},
-                                           {Condition::Type::Trigger, "Answer", 0, 2}};
+    stage.sceneInfo.starScoreConditions = {{.type = Condition::Type::Trigger, .triggerName = "Horn", .starAmt = 1},
+                                           {.type = Condition::Type::Trigger, .triggerName = "Answer", .starAmt = 2}};
     LoadStage();
     EnemyController* boss = FillPool(EnemyClassType::Bandit_Chief, 1).front();
     EnemySpawn bossSpawn;
-    bossSpawn.bossState.triggerCalls = {{"Horn", ""}, {"Answer", ""}};
+    bossSpawn.bossState.triggerCalls = {{"Horn", ""}, {"Answer", ""}};  // the boss is told of these two
     boss->isBoss = true;
     boss->AssignedEnemySpawn(bossSpawn);
     boss->Enabled(true);
     boss->AddToActiveEnemies();
 
-    // Bosses are notified before the stars are counted. Records the number of stars before and after each trigger.
+    // Bosses are told of a trigger before its stars are counted. When this boss hears "Horn", he fires "Answer".
+    // Records the number of stars at the beginning and at the end of each of his reactions.
     std::string eventLog;
     const Subscription subscription = boss->OnWaveTriggeredEvent.Listen([&](EnemyController*, const std::string& name) {
         eventLog += fmt::format("{} at {}, ", name, GameController::StarScores());
@@ -97,7 +98,7 @@ TEST_F(BattlefieldTest, TriggersFiredByAListenerAreHandledBeforeTheNextListenerI
     EXPECT_EQ(PathPointController::FiredTriggers(), (std::vector<std::string>{"Horn", "Answer"}));
 
     PathPointController::InitiateTriggerEvent("Horn");
-    EXPECT_EQ(PathPointController::FiredTriggers().size(), 2u);
+    EXPECT_EQ(PathPointController::FiredTriggers().size(), 2u) << "each trigger is listed only once";
 }
 
 TEST_F(BattlefieldTest, AGroupSpawnsOnceAllItsTriggersHaveFired) {
@@ -108,7 +109,7 @@ TEST_F(BattlefieldTest, AGroupSpawnsOnceAllItsTriggersHaveFired) {
     group.assignedMultiTriggers = {{.triggers = {"Ford", "Hill"}}};
     LoadStage();
     FillPool(EnemyClassType::Dire_Wolf, 6);
-    std::string enemyCounts;
+    std::string enemyCounts;  // one digit after each trigger
     for (const char* name : {"Hill", "Hill", "Ford", "Ford", "Hill"}) {
         PathPointController::InitiateTriggerEvent(name);
         enemyCounts += std::to_string(EnemyController::enabledEnemies.Count());
@@ -116,6 +117,7 @@ TEST_F(BattlefieldTest, AGroupSpawnsOnceAllItsTriggersHaveFired) {
     EXPECT_EQ(enemyCounts, "00222");
 }
 
+// An "anim event" is a scripted event: it moves an object, plays clips and fires triggers at set times.
 TEST_F(BattlefieldTest, AnAnimEventStartsWhenItsTriggersHaveFiredAndFiresItsOwn) {
     AnimEventData data;
     auto& event = data.scenes.emplace_back(AnimEventData::Scene{.name = "Test"}).animEvents.emplace_back();
@@ -135,17 +137,18 @@ TEST_F(BattlefieldTest, AnAnimEventStartsWhenItsTriggersHaveFiredAndFiresItsOwn)
     AnimEventController::Init("Test");
     auto* gate = Object::Create("Gate")->Add<AnimEventTargetController>();
 
+    constexpr float mapMiddleX = 512;
     // Records whether the gate is enabled, how far it has moved, and "!" once its trigger has fired.
     std::string gateStates;
     const auto recordGateState = [&] {
-        gateStates += fmt::format("{} {:.0f}{}, ", gate->Enabled(), gate->object->LocalPosition().x - 512,
+        gateStates += fmt::format("{} {:.0f}{}, ", gate->Enabled(), gate->object->LocalPosition().x - mapMiddleX,
                                   Helper::Contains(PathPointController::FiredTriggers(), "Gate open") ? "!" : "");
     };
     PathPointController::InitiateTriggerEvent("Lever");
     EXPECT_FALSE(gate->Enabled());
     PathPointController::InitiateTriggerEvent("Key");
     recordGateState();
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 5; ++i) {  // the event takes two seconds, and its movement is then repeated once
         world->Run(0.9f);
         recordGateState();
     }
@@ -165,23 +168,28 @@ TEST_F(BattlefieldTest, AGroupIsLimitedByTheSizeOfThePools) {
     record->specialRole = EnemySpecialRole::Reinforcer;
 
     const vec3 position(20, 0, 10);
-    const auto group = PathPointController::SpawnEnemy(record, position, true);
+    const auto group = PathPointController::SpawnEnemy(record, position, /*arrangeInCircle=*/true);
     ASSERT_EQ(group, (std::vector{wolves[0], bandits[0], bandits[1], bandits[2]}));
-    std::string descriptions;  // "!" stands for the special role, the number for the item that the enemy carries
+    // "!" stands for the special role, the number for the item that the enemy carries, and "true" for an enabled enemy.
+    std::string descriptions;
     for (EnemyController* enemy : group)
         descriptions += fmt::format("{}{}{}{} ", enemy->IsCaptain() ? "captain" : "",
                                     enemy->HasRole(record->specialRole) ? "!" : "",
                                     static_cast<int>(enemy->CurrentItemToCarry().itemType), enemy->Enabled());
     EXPECT_EQ(descriptions, "captain!1true 2true 0true 0true ");
     EXPECT_EQ(group.back()->object->Position(), position) << "the fourth enemy stands in the middle";
-    EXPECT_NEAR(glm::distance(group.front()->object->Position(), position), 5, 0.01);
+    EXPECT_NEAR(glm::distance(group.front()->object->Position(), position), 5, 0.01)
+        << "the others stand in a circle around this position";
 
-    EXPECT_TRUE(PathPointController::SpawnEnemy(record, position, true).empty()) << "a record spawns only once";
+    EXPECT_TRUE(PathPointController::SpawnEnemy(record, position, /*arrangeInCircle=*/true).empty())
+        << "a record spawns only once";
     FillPool(EnemyClassType::Bandit, 1);
-    EXPECT_EQ(PathPointController::SpawnEnemy(std::make_shared<EnemySpawn>(*record), position, true).size(), 1u)
+    const auto copy = std::make_shared<EnemySpawn>(*record);
+    EXPECT_EQ(PathPointController::SpawnEnemy(copy, position, /*arrangeInCircle=*/true).size(), 1u)
         << "a copy of the record counts as a new one";
 }
 
+// Chasers run after the summoner.
 TEST_F(BattlefieldTest, ChasersSpawnAfterTheirDelay) {
     LoadStage();
     FillPool(EnemyClassType::Dire_Wolf, 4);
@@ -190,7 +198,8 @@ TEST_F(BattlefieldTest, ChasersSpawnAfterTheirDelay) {
     record->activeDelayTime = 2;
     record->manualEnemySets = {{.classType = EnemyClassType::Dire_Wolf, .manualPos = {3, 0, 0}}};
     record->assignedSpawnPos = {5, 0, 5};
-    for (int i = 0; i < 2; ++i) PathPointController::SpawnEnemyOne(record, true);
+    // The second call has no effect, because a record spawns only once.
+    for (int i = 0; i < 2; ++i) PathPointController::SpawnEnemyOne(record, /*arrangeInCircle=*/true);
     world->Run(1.9f);
     EXPECT_EQ(EnemyController::enabledEnemies.Count(), 0u);
     world->Run(0.2f);
@@ -198,6 +207,7 @@ TEST_F(BattlefieldTest, ChasersSpawnAfterTheirDelay) {
     EXPECT_TRUE(EnemyController::enabledEnemies.First()->IsCaptain());
 }
 
+// In an endless battle, enemies come in waves. `WaveCount(0)` starts the first wave.
 TEST_F(BattlefieldTest, AnEndlessGroupThatFoundNoFreeEnemySpawnsInALaterWave) {
     EnemySpawn& pack = stage.sceneInfo.enemySpawns.emplace_back();
     pack.name = pack.id = "Pack";
@@ -208,7 +218,7 @@ TEST_F(BattlefieldTest, AnEndlessGroupThatFoundNoFreeEnemySpawnsInALaterWave) {
     stage.sceneInfo.endlessMode.emplace().waves.emplace_back().spawns = {"Pack"};
     LoadStage();
     auto* endless = Object::Create("Endless")->Add<EndlessModeHandler>();
-    endless->WaveCount(0);
+    endless->WaveCount(0);  // the pool is still empty
     world->Run(2.1f);
     FillPool(EnemyClassType::Dire_Wolf, 2);
     endless->WaveCount(1);
@@ -219,6 +229,7 @@ TEST_F(BattlefieldTest, AnEndlessGroupThatFoundNoFreeEnemySpawnsInALaterWave) {
     EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u) << "the group must not spawn again while it is on the field";
 }
 
+// An endless battle is full with 22 enemies.
 TEST_F(BattlefieldTest, AFullEndlessBattleSpawnsNothingUntilAnEnemyIsGone) {
     EnemySpawn& pack = stage.sceneInfo.enemySpawns.emplace_back();
     pack.name = "Pack";
@@ -230,17 +241,17 @@ TEST_F(BattlefieldTest, AFullEndlessBattleSpawnsNothingUntilAnEnemyIsGone) {
     auto* endless = Object::Create("Endless")->Add<EndlessModeHandler>();
     for (const int wave : {0, 1}) {
         endless->WaveCount(wave);
-        EXPECT_EQ(EnemyController::enabledEnemies.Count(), 22u) << wave;
+        EXPECT_EQ(EnemyController::enabledEnemies.Count(), 22u) << "after wave " << wave;
     }
     EnemyController::enabledEnemies.First()->Enabled(false);
     endless->WaveCount(2);
-    EXPECT_EQ(EnemyController::enabledEnemies.Count(), 43u);
+    EXPECT_EQ(EnemyController::enabledEnemies.Count(), 21u + 22u);
 }
 
 TEST_F(BattlefieldTest, AGroupMayBelongToOneWaveOfAnEndlessBattle) {
     EnemySpawn& chief = stage.sceneInfo.enemySpawns.emplace_back();
     chief.name = "Chief";
-    chief.assignedTriggerName = "Wave 2";
+    chief.assignedTriggerName = "Wave 2";  // fires when the second wave begins
     chief.arrangement = EnemySpawn::Arrangement::Auto;
     chief.multipleSpawns = {{EnemyClassType::Bandit, 1}};
     stage.sceneInfo.endlessMode.emplace().waves.resize(2);
@@ -251,29 +262,31 @@ TEST_F(BattlefieldTest, AGroupMayBelongToOneWaveOfAnEndlessBattle) {
     EXPECT_EQ(EnemyController::enabledEnemies.Count(), 0u);
     for (int wave = 1; wave < 4; ++wave) {
         endless->WaveCount(wave);
-        EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u) << wave;
+        EXPECT_EQ(EnemyController::enabledEnemies.Count(), 1u) << "after wave " << wave;
     }
 }
 
-// ---- battle points
+// ---- battle points, the places where characters stand in a fight
 
 TEST_F(BattlefieldTest, BattlePointsFollowTheSummonerAndAreAvailableOnlyInAFight) {
     LoadStage();
     SummonerController* summoner = CreateSummoner({100, 0, -20});
     BattleLattice lattice;
-    lattice.CalculateBattlePoints_Local(30);
+    constexpr float radiusX = 30, radiusZ = 21;  // all points lie in this ellipse
+    lattice.CalculateBattlePoints_Local(radiusX);
     lattice.CalculateBattlePoints_Global();
     EXPECT_EQ(lattice.GetBattlePoint(0)->globalPos, summoner->object->Position());
     EXPECT_FALSE(lattice.GetBattlePoint(summoner->object->Position()))
         << "her own position must not be offered to others";
-    for (const auto& point : lattice.BattlePoints())  // all lie in an ellipse
-        EXPECT_LE(std::hypot(point->localPos.x / 30, point->localPos.z / 21), 1.0001f);
+    for (const auto& point : lattice.BattlePoints())
+        EXPECT_LE(std::hypot(point->localPos.x / radiusX, point->localPos.z / radiusZ), 1.0001f);
 
-    EXPECT_TRUE(lattice.GetAvailableBattlePoints(0).empty()) << "she has not stopped for a fight yet";
+    constexpr float anyDistance = 0;  // 0 means no limit for the distance from the summoner
+    EXPECT_TRUE(lattice.GetAvailableBattlePoints(anyDistance).empty()) << "she has not stopped for a fight yet";
     const Points around = lattice.GetSurroundBattlePoints_Summoner();
     ASSERT_EQ(around.size(), 4u);
-    summoner->SurroundPoints(around);
-    const Points available = lattice.GetAvailableBattlePoints(0);
+    summoner->SurroundPoints(around);  // she stops for a fight
+    const Points available = lattice.GetAvailableBattlePoints(anyDistance);
     EXPECT_EQ(available.size(), lattice.BattlePoints().size() - 5);  // all but her own and the four around her
 
     BattlePoint leftPoint({-1, 0, 0}), rightPoint({1, 0, 0});
@@ -282,20 +295,23 @@ TEST_F(BattlefieldTest, BattlePointsFollowTheSummonerAndAreAvailableOnlyInAFight
 
     const float rowSpacing = BattleLattice::bPDist_ver;
     const vec3 pointAbove = summoner->object->Position() + vec3(0, 0, 2 * rowSpacing);
-    BattlePoint* nearest = lattice.GetNearestBattlePoint(pointAbove, 0, Points());
+    BattlePoint* nearest = lattice.GetNearestBattlePoint(pointAbove, anyDistance, Points());
     EXPECT_EQ(nearest, lattice.GetBattlePoint(pointAbove));
     nearest->occupier = summoner->object;
-    EXPECT_EQ(lattice.GetNearestBattlePoint(pointAbove, 0, Points()),
-              lattice.GetBattlePoint(pointAbove + vec3(0, 0, 2 * rowSpacing)));
-    const BattlePoint* pointBelow = lattice.GetNearestBattlePoint(pointAbove, 0, -1, -1, nullptr);
-    EXPECT_TRUE(pointBelow->globalPos.x < pointAbove.x && pointBelow->globalPos.z < pointAbove.z);
+    EXPECT_EQ(lattice.GetNearestBattlePoint(pointAbove, anyDistance, Points()),
+              lattice.GetBattlePoint(pointAbove + vec3(0, 0, 2 * rowSpacing)))
+        << "the nearest point is occupied now, so the next one is returned";
+    const BattlePoint* pointBelowLeft = lattice.GetNearestBattlePoint(
+        pointAbove, anyDistance, /*requiredSideX=*/-1, /*requiredSideZ=*/-1, /*alsoAllowedPoint=*/nullptr);
+    EXPECT_TRUE(pointBelowLeft->globalPos.x < pointAbove.x && pointBelowLeft->globalPos.z < pointAbove.z);
 
-    EXPECT_EQ(lattice.GetSurroundBattlePoints_Hex(lattice.GetBattlePoint(0), -3).size(), 6u);
+    EXPECT_EQ(lattice.GetSurroundBattlePoints_Hex(lattice.GetBattlePoint(0), /*rowsAbove=*/-3).size(), 6u)
+        << "a number below 1 counts as 1";
 }
 
 // ---- drawing order
 
-TEST_F(BattlefieldTest, SortsEverybodyWhoTouchesAMovingFigure) {
+TEST_F(BattlefieldTest, AMovingFigureIsSortedWithThoseThatItTouches) {
     LoadStage();
     DepthSorting sorting;
     std::vector<Object*> figures;
@@ -305,7 +321,7 @@ TEST_F(BattlefieldTest, SortsEverybodyWhoTouchesAMovingFigure) {
         figures.back()->Position(position);
         figures.back()->Add<BoxCollider>()->size = {10, 1, 12};
     }
-    world->Frame();  // they touch each other before they are sorted, like enemies in a pool
+    world->Frame();  // the figures touch each other before they take part in the sorting, like enemies in a pool
     std::vector<GroupSpriteController*> groups;
     for (Object* figure : figures) {
         DepthSorting::AddCharacter(figure);
@@ -320,7 +336,7 @@ TEST_F(BattlefieldTest, SortsEverybodyWhoTouchesAMovingFigure) {
     };
     sorting.AutoAlignCharacters20();
     EXPECT_EQ(sortingOrders(), "0 0 0 0 0 0 ") << "no figure moves";
-    sorting.AddToMovingSprites(groups[0]);  // touches the last ones only through the figures between
+    sorting.AddToMovingSprites(groups[0]);  // touches the two figures at 28 only through those between
     sorting.AutoAlignCharacters20();
     EXPECT_EQ(sortingOrders(), "61 56 51 41 46 0 ");
 
@@ -330,12 +346,14 @@ TEST_F(BattlefieldTest, SortsEverybodyWhoTouchesAMovingFigure) {
     sorting.AutoAlignCharacters20();
     EXPECT_EQ(sortingOrders(), "61 56 51 41 46 0 ");
 
-    groups[5]->CachedSortingOrderController()->DrawOffset({-80, 0, 5});  // the picture is in front of all others
+    // In a crowd, all figures are sorted, by where they are drawn. The last figure is now drawn in front of the others.
+    groups[5]->CachedSortingOrderController()->DrawOffset({-80, 0, 5});
     sorting.isCrowded = true;
     sorting.AutoAlignCharacters20();
     EXPECT_EQ(sortingOrders(), "61 56 51 41 46 66 ");
 
     groups[1]->object->Position({-50, 0, 0});
     world->Frame();
-    EXPECT_EQ(groups[1]->CachedSortingOrderController()->SortingOrder(), 40);
+    EXPECT_EQ(groups[1]->CachedSortingOrderController()->SortingOrder(), 40)
+        << "a figure that no longer touches any other is drawn behind the sorted ones";
 }

@@ -14,14 +14,17 @@
 #include "engine/time/Tweens.h"
 #include "spells/BattlePictures.h"
 
-// Whole battles of the real game, one after the other.
+// What the real game loads for its battles, and what the battles leave in memory.
 
 namespace {
-/// The number of allocated blocks of memory. It also grows if objects are left in an event, a list or a cache.
+/// The number of memory blocks that are allocated now. The number also grows if battles leave something in an event, a
+/// list or a cache.
 std::atomic<long> allocatedBlockCount = 0;
-/// The difference that is allowed, for lists that have not reached their final size and texts of different lengths.
+/// So many more blocks are allowed, for lists that have not reached their final size and texts of different lengths.
 constexpr long ALLOWED_EXTRA_BLOCKS = 7;
 }  // namespace
+
+// These operators replace those of the whole test program.
 [[gnu::noinline]] void* operator new(std::size_t size) {
     ++allocatedBlockCount;
     if (void* memory = std::malloc(size > 0 ? size : 1)) return memory;
@@ -73,7 +76,7 @@ TEST(BattlesTest, EnemyPicturesAreInMemoryOnlyForTheirPartOfTheStage) {
     };
     EXPECT_TRUE(hasTextures("Loonatic"));
     EXPECT_FALSE(hasTextures("Marsh Clown"));
-    PathPointController::InitiateTriggerEvent("Ticket Booth");
+    PathPointController::InitiateTriggerEvent("Ticket Booth");  // as if the Summoner had reached this path point
     EXPECT_TRUE(hasTextures("Marsh Clown")) << "the clowns wait at the next path point";
     EXPECT_FALSE(hasTextures("Ringmaster"));
     PathPointController::InitiateTriggerEvent("Red Carpet");
@@ -81,14 +84,14 @@ TEST(BattlesTest, EnemyPicturesAreInMemoryOnlyForTheirPartOfTheStage) {
     EXPECT_TRUE(hasTextures("Ringmaster")) << "the Ringmaster waits at the next path point";
 }
 
-TEST(BattlesTest, OnlyEnemiesThatSpawnOthersLoadTheirPictures) {
+TEST(BattlesTest, AnEnemyLoadsThePicturesOfOthersOnlyIfItCallsThem) {
     const WholeGame game(CONTENT);
     const auto loadsCollection = [](const char* enemy, const char* collectionName) {
         return std::ranges::count(SpriteCollectionsUsedBy(*Templates::Load(std::string("Prefabs/Enemy/") + enemy)),
                                   collectionName) > 0;
     };
     EXPECT_TRUE(loadsCollection("Maglem", "Moltee"));
-    EXPECT_FALSE(loadsCollection("Darkwalker", "Dire Wolf"));
+    EXPECT_FALSE(loadsCollection("Darkwalker", "Dire Wolf")) << "his retreat could call wolves, but their number is 0";
 }
 
 TEST(BattlesTest, TenBattlesLeaveNothingBehind) {
@@ -96,7 +99,7 @@ TEST(BattlesTest, TenBattlesLeaveNothingBehind) {
     MainController::CanPlaySoundEffect(false);  // the names of all played sounds stay in memory
     MainController::CanPlayMusic(false);
     MemoryCounts afterSecondBattle;
-    for (int battle = 1; battle <= 10; ++battle) {
+    for (int battle = 1; battle <= 10; ++battle) {  // the first two fill the caches
         game.StartFight(battle % 2 ? "Level 1" : "Level 0");
         game.Run(16);
         GameController::Quit();

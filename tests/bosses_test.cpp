@@ -18,8 +18,10 @@
 // The game's own bosses and the spells on their staffs.
 
 namespace {
+/// The longest spell, buff, warning sign and farewell (the last scene of a boss) end within these times.
 constexpr float MAX_SPELL_SECONDS = 90, MAX_BUFF_SECONDS = 8, MAX_SIGN_SECONDS = 11, MAX_FAREWELL_SECONDS = 11;
 
+/// A boss and a knight who takes no action, so that each spell can be tested alone.
 class Bosses : public Fight {
 protected:
     PassiveUnit* knight = nullptr;
@@ -36,16 +38,19 @@ protected:
     }
 
     /// Spawns a boss that casts only what the test tells him to, and places him beside the knight.
-    void SpawnBoss(const std::string& name) {
-        const EnemyClassType bossClass = Templates::Load("Prefabs/Enemy/" + name)->Get<EnemyController>()->classType;
-        if (EnemyController::GetAvailableEnemies(bossClass, 1).empty()) FillPool(("Enemy/" + name).c_str(), 1);
+    void SpawnBoss(const std::string& templateName) {
+        const EnemyClassType bossClass =
+            Templates::Load("Prefabs/Enemy/" + templateName)->Get<EnemyController>()->classType;
+        if (EnemyController::GetAvailableEnemies(bossClass, 1).empty())
+            FillPool(("Enemy/" + templateName).c_str(), /*count=*/1);
         EnemySpawn spawn = DescribeWolfPack(SpawnMode::Blockage);
-        spawn.multipleSpawns = {{bossClass, 1}};
+        spawn.multipleSpawns = {{bossClass, 1}};  // instead of the wolves
         boss = Spawn(spawn).front();
         boss->object->Position({24, 0, 0});
         boss->object->Get<BossPhaseController>()->Enabled(false);
         for (const Ref<BaseSpellBook>& book : boss->Staff()->SpellBooks()) book->isCoolDowning = true;
     }
+    /// Lets the boss cast this spell at the knight.
     void Cast(BaseSpellBook& book) const {
         book.isCoolDowning = false;
         CastSpellInfo info;
@@ -55,6 +60,7 @@ protected:
         boss->SetFacingScale(knight->object->Position());
         boss->Start(boss->DoNewSkill({&book}, info));
     }
+    /// Returns false if the boss is still casting after this time.
     bool RunUntilCastEnds(float maxSeconds) {
         for (const float endTime = Time::Now() + maxSeconds; boss->IsCastingSpell() && Time::Now() < endTime;)
             world->Frame();
@@ -72,7 +78,7 @@ protected:
 
 struct BossSpell {
     const char *bossName, *spellName;
-    const char* expectedEffects;  // on the knight
+    const char* expectedEffects;  // on the knight, as `EffectLog::EffectNames` returns them
 };
 const BossSpell BOSS_SPELLS[] = {
     {"Stinger", "stinger_dig", "hit"},
@@ -122,10 +128,11 @@ TEST_F(Bosses, EverySpellWarnsForASecondBeforeItHitsAndComesToItsEnd) {
             const float startTime = Time::Now();
             while (boss->IsCastingSpell() && !knight->effectLog.WasHit() && Time::Now() < startTime + MAX_SPELL_SECONDS)
                 world->Frame();
-            EXPECT_TRUE(!knight->effectLog.WasHit() || Time::Now() >= startTime + 1) << Time::Now() - startTime;
+            EXPECT_TRUE(!knight->effectLog.WasHit() || Time::Now() >= startTime + 1)
+                << "the spell hits after " << Time::Now() - startTime << " seconds";
             EXPECT_TRUE(RunUntilCastEnds(MAX_SPELL_SECONDS));
             EXPECT_EQ(RemainingRestrictions(), "");
-            world->Run(MAX_BUFF_SECONDS);
+            world->Run(MAX_BUFF_SECONDS);  // a buff that ended later would be logged for the next spell
             EXPECT_EQ(knight->effectLog.EffectNames(), spell.expectedEffects);
             knight->effectLog = {};
             boss->Enabled(false);
@@ -143,10 +150,12 @@ TEST_F(Bosses, StopTheirWarningSoundWhenTheyHitOrDie) {
                 Cast(spellBook);
                 world->Run(0.5f);
                 EXPECT_TRUE(Sound::IsPlaying(warningSound));
-                boss->ModIsUnitAttackAble(true);
-                if (bossDies) boss->DecrementHealth(99999, nullptr, false, "");
+                boss->ModIsUnitAttackAble(true);  // some spells protect him
+                if (bossDies)
+                    boss->DecrementHealth(99999, /*attacker=*/nullptr, /*isRangeAttack=*/false, /*effectName=*/"");
                 while (!bossDies && boss->IsCastingSpell() && !knight->effectLog.WasHit()) world->Frame();
-                EXPECT_FALSE(Sound::IsPlaying(warningSound)) << bossDies;
+                EXPECT_FALSE(Sound::IsPlaying(warningSound))
+                    << (bossDies ? "he has died" : "he has hit or ended his spell");
             }
             boss->object->Destroy();
             world->Run(0.1f);
@@ -166,18 +175,21 @@ struct Interruption {
 };
 const Interruption INTERRUPTIONS[] = {
     {"his disguise is torn off", [](EnemyController& boss) { boss.RevealDisguisedEnemy(); }},
-    {"he falls", [](EnemyController& boss) { boss.DecrementHealth(99999, nullptr, false, ""); }},
+    {"he falls",
+     [](EnemyController& boss) {
+         boss.DecrementHealth(99999, /*attacker=*/nullptr, /*isRangeAttack=*/false, /*effectName=*/"");
+     }},
     {"the battle is left", [](EnemyController& boss) { boss.Enabled(false); }},
     {"he is stunned", [](EnemyController& boss) { boss.AddStat(STUN); },
      [](EnemyController& boss) { boss.RemoveStat(STUN); }},
     {"the Summoner falls", [](EnemyController&) { SummonerController::summoner->IsDead(true); },
      [](EnemyController&) { SummonerController::summoner->IsDead(false); }},
 };
-constexpr float INTERRUPTION_TIMES[] = {0.3f, 2.1f, 5.7f};
+constexpr float INTERRUPTION_TIMES[] = {0.3f, 2.1f, 5.7f};  // seconds after the beginning of the spell
 }  // namespace
 
 TEST_F(Bosses, CanBeAttackedAndFightOnAfterAnInterruptedSpell) {
-    PlayerController::enabledFollowers.Remove(knight);
+    PlayerController::enabledFollowers.Remove(knight);  // so that the boss attacks the Summoner
     for (const BossSpell& spell : BOSS_SPELLS) {
         SCOPED_TRACE(spell.spellName);
         for (const Interruption& interruption : INTERRUPTIONS)
@@ -191,7 +203,7 @@ TEST_F(Bosses, CanBeAttackedAndFightOnAfterAnInterruptedSpell) {
                 interruption.undo(*boss);
                 // A spell that still runs may protect him, for example while he is below ground.
                 EXPECT_EQ(boss->IsCastingSpell() ? "" : RemainingRestrictions(), "")
-                    << interruption.name << " after " << secondsIntoCast;
+                    << interruption.name << " after " << secondsIntoCast << " seconds";
             }
         // A restart of the battle destroys him with the whole stage.
         if (!boss->Enabled()) SpawnBoss(spell.bossName);
@@ -201,10 +213,11 @@ TEST_F(Bosses, CanBeAttackedAndFightOnAfterAnInterruptedSpell) {
         world->Run(MAX_SIGN_SECONDS);
         EXPECT_EQ(Scene::All<VectorScaleTween>().size() + Scene::All<AimController>().size() +
                       Scene::All<TapHereIndicator>().size() + Scene::All<BaseSpell>().size(),
-                  0u);
+                  0u)
+            << "a warning or a part of the spell has stayed on the battlefield";
         SpawnBoss(spell.bossName);
         boss->attackType = AttackType::Melee;  // ranged enemies need battle points, which this test does not have
-        EXPECT_TRUE(RunUntilSummonerIsHit(20));
+        EXPECT_TRUE(RunUntilSummonerIsHit(/*maxSeconds=*/20)) << "he does not fight on";
         boss->Enabled(false);
         knight->effectLog = {};
     }
@@ -227,6 +240,7 @@ TEST_F(Bosses, ShowADangerSignAboveUnitsThatWillBeHit) {
     EXPECT_FALSE(showsSignAt({40, 0, 0}));
 }
 
+// The ring on the ground that warns of an attack.
 TEST_F(Bosses, ARingDisappearsEvenIfItShrinksBeforeItHasGrown) {
     SpawnBoss("Stinger");
     const Ref<VectorScaleTween> ring = VectorScaleTween::DrawRing(boss, {40, 0, 0}, VectorScaleTween::INVISIBLE_RADIUS);
@@ -237,17 +251,18 @@ TEST_F(Bosses, ARingDisappearsEvenIfItShrinksBeforeItHasGrown) {
     EXPECT_FALSE(ring);
 }
 
-// Between two tunnels the Stinger rests above the ground.
+// While the Stinger tunnels, attacks cannot kill this boss. With little health, the Stinger tunnels twice, and rests
+// above the ground in between.
 TEST_F(Bosses, CanBeDefeatedWheneverTheyCanBeAttacked) {
     SpawnBoss("Stinger");
     boss->enemyDetail.health = 400;
     Cast(*boss->Staff()->GetSpell("stinger_dig"));
-    float immortalSeconds = 0;
+    float attackableButImmortalSeconds = 0;
     for (; boss->IsCastingSpell(); world->Frame()) {
         const bool isDiggingIn = boss->Sprite()->IsPlaying("Dig In");
-        if (boss->life.immortal && boss->IsAttackable() && !isDiggingIn) immortalSeconds += Time::Delta();
+        if (boss->life.immortal && boss->IsAttackable() && !isDiggingIn) attackableButImmortalSeconds += Time::Delta();
     }
-    EXPECT_LT(immortalSeconds, 0.1f);
+    EXPECT_LT(attackableButImmortalSeconds, 0.1f);
 }
 
 TEST_F(Bosses, GiveUpTheirBattlePointWhenTheyDigIn) {
@@ -262,11 +277,12 @@ TEST_F(Bosses, GiveUpTheirBattlePointWhenTheyDigIn) {
 
 TEST_F(Bosses, CircleTheSummonerAtHerPresentPosition) {
     SpawnBoss("General Worzul Normal");
+    constexpr float distanceFromSummoner = 36;  // of the places to which he runs
     for (const float x : {0.0f, 300.0f}) {
         SummonerController::summoner->object->Position({x, 0, 0});
         Cast(*boss->Staff()->GetSpell("worzul_fire"));
         EXPECT_TRUE(RunUntilCastEnds(MAX_SPELL_SECONDS));
-        EXPECT_NEAR(distance(boss->object->Position(), vec3(x, 0, 0)), 36, 0.1f);
+        EXPECT_NEAR(distance(boss->object->Position(), vec3(x, 0, 0)), distanceFromSummoner, 0.1f);
     }
 }
 
@@ -281,6 +297,7 @@ TEST_F(Bosses, ChargeAtTheUnitFarthestAway) {
     EXPECT_TRUE(archer->effectLog.WasHit());
 }
 
+// As a boss loses health, his phases begin. The first spell of a phase can fire the next trigger of his list.
 TEST_F(Bosses, CountTheirTriggersFromTheStartInEachLife) {
     for (int life = 0; life < 2; ++life) {
         SpawnBoss("Bandit Chief");
@@ -289,14 +306,15 @@ TEST_F(Bosses, CountTheirTriggersFromTheStartInEachLife) {
         BossPhaseController::BossPhaseInfo& slamPhase = phases->bossPhaseInfos.front();
         slamPhase.callTrigger = true;
         phases->Enabled(true);
-        boss->DecrementHealth(100, nullptr, false, "");
+        boss->DecrementHealth(100, /*attacker=*/nullptr, /*isRangeAttack=*/false, /*effectName=*/"");
         world->Run(0.1f);
         ASSERT_TRUE(slamPhase.isDones);
-        slamPhase.spellBook->OnCastingSpell(slamPhase.spellBook);
-        EXPECT_EQ(PathPointController::FiredTriggers(), std::vector<std::string>{"Pack - First"}) << life;
+        slamPhase.spellBook->OnCastingSpell(slamPhase.spellBook);  // as if he cast the spell
+        EXPECT_EQ(PathPointController::FiredTriggers(), std::vector<std::string>{"Pack - First"})
+            << "life " << life + 1;
         boss->Enabled(false);
         boss->Enabled(true);
-        EXPECT_FALSE(slamPhase.isDones) << "he was enabled again in the same frame";
+        EXPECT_FALSE(slamPhase.isDones) << "a new life has no phases yet, even if it begins in the same frame";
         boss->Enabled(false);
     }
 }
@@ -304,7 +322,8 @@ TEST_F(Bosses, CountTheirTriggersFromTheStartInEachLife) {
 TEST_F(Bosses, StayProtectedOnlyWhileTheirHelpersFight) {
     FillPool("Enemy/Ringmaster Clone", 3);
     FillPool("Enemy/Worzul Minion", 4);
-    SummonerController::summoner->object->Position({180, 0, -5});  // the middle of the ring
+    // She stands in the middle of the circus ring, where the Ringmaster and his copies appear.
+    SummonerController::summoner->object->Position({180, 0, -5});
     for (const BossSpell& spell :
          {BossSpell{"Ringmaster Hard", "ringmaster_three"}, BossSpell{"General Worzul", "worzul_lid"},
           BossSpell{"General Worzul", "worzul_pies"}}) {
@@ -319,7 +338,8 @@ TEST_F(Bosses, StayProtectedOnlyWhileTheirHelpersFight) {
         EXPECT_FALSE(boss->ModIsUnitAttackAble());
         helpers.back()->object->Position({900, 0, 0});  // this helper chases another character far away
         helpers.pop_back();
-        for (EnemyController* helper : helpers) helper->DecrementHealth(9999, nullptr, false, "");
+        for (EnemyController* helper : helpers)
+            helper->DecrementHealth(9999, /*attacker=*/nullptr, /*isRangeAttack=*/false, /*effectName=*/"");
         EXPECT_TRUE(RunUntilCastEnds(15));
         EXPECT_EQ(RemainingRestrictions(), "");
         boss->Enabled(false);
@@ -334,9 +354,9 @@ TEST_F(Bosses, PlayTheirFarewellAndLeaveNothingBehind) {
             SCOPED_TRACE(name);
             SpawnBoss(name);
             world->Frame();
-            boss->DecrementHealth(99999, nullptr, false, "");
+            boss->DecrementHealth(99999, /*attacker=*/nullptr, /*isRangeAttack=*/false, /*effectName=*/"");
             world->Run(0.5f);
-            EXPECT_LT(Time::Scale(), 1);
+            EXPECT_LT(Time::Scale(), 1) << "his death must be shown in slow motion";
             EXPECT_TRUE(Farewell::ProtectsSummoner());
             const Ref<Object> farewellScene = boss->object->Child("Farewell");
             if (isCutShort) boss->object->Destroy();
@@ -351,14 +371,15 @@ TEST_F(Bosses, PlayTheirFarewellAndLeaveNothingBehind) {
         }
 }
 
+// The Troll Warlord's totem helps his guards. He waits until they are defeated.
 TEST_F(Bosses, DoNotWaitBehindATotemThatProtectsNobody) {
     SpawnBoss("Troll Warlord Normal");
     BaseSpellBook& totem = *boss->Staff()->GetSpell("warlord_totem");
     Cast(totem);
     EXPECT_TRUE(RunUntilCastEnds(10));
 
-    FillPool("Wolf", 1);
-    EnemyController* guard = Spawn(DescribeWolfPack(SpawnMode::Blockage, 1)).front();
+    FillPool("Wolf", /*count=*/1);
+    EnemyController* guard = Spawn(DescribeWolfPack(SpawnMode::Blockage, /*wolfCount=*/1)).front();
     for (EnemyController* enemy : {boss, guard}) enemy->AddToActiveEnemies();
     Cast(totem);
     EXPECT_FALSE(RunUntilCastEnds(10));
@@ -370,7 +391,7 @@ TEST_F(Bosses, DoNotWaitBehindATotemThatProtectsNobody) {
 TEST_F(Bosses, RecoverFromAStunThatOutlastsTheirWeakness) {
     SpawnBoss("Morguk Chief");
     const StatInfo stun{.affectedStat = BuffType::Stun};
-    boss->IsBoss(false);
+    boss->IsBoss(false);  // some spells do this until they end, and he can be stunned meanwhile
     boss->AddStat(stun);
     EXPECT_EQ(boss->CurrentState(), EnemyState::Stun);
     boss->IsBoss(true);

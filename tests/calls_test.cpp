@@ -4,6 +4,7 @@
 #include "engine/World.h"
 
 namespace {
+/// Has operations (functions that can be called by name) with each type of parameter, and remembers the latest call.
 class Bell : public Behaviour {
 public:
     NESTED_ENUM(Tone, Low, High)
@@ -14,26 +15,26 @@ public:
     };
     std::vector<Chime> chimes{{"noon", {1, 2}}};
     inline static int count = 4;
-    std::string last;
+    std::string lastCall;
 
-    void Ring() { last = "ring"; }
-    void Ring(int times) { last = "ring " + std::to_string(times); }
-    void Loud(float volume) { last = "loud " + std::to_string(volume); }
-    void Mute(bool mute) { last = mute ? "mute" : "unmute"; }
-    void Tune(Tone tone) { last = tone == Tone::High ? "high" : "low"; }
-    void Say(const std::string& text) { last = "say " + text; }
-    void Move(vec3 position) { last = "move " + std::to_string(position.x); }
-    void Follow(Bell* target) { last = target ? "follow " + target->object->name : "follow none"; }
+    void Ring() { lastCall = "ring"; }
+    void Ring(int times) { lastCall = "ring " + std::to_string(times); }
+    void Loud(float volume) { lastCall = "loud " + std::to_string(volume); }
+    void Mute(bool mute) { lastCall = mute ? "mute" : "unmute"; }
+    void Tune(Tone tone) { lastCall = tone == Tone::High ? "high" : "low"; }
+    void Say(const std::string& text) { lastCall = "say " + text; }
+    void Move(vec3 position) { lastCall = "move " + std::to_string(position.x); }
+    void Follow(Bell* target) { lastCall = target ? "follow " + target->object->name : "follow none"; }
     Sequence Swing(Ref<Object> rope) {
-        last = "swing";
+        lastCall = "swing";
         co_await NextFrame();
-        last = "swung " + rope->name;
+        lastCall = "swung " + rope->name;
     }
     static void Forget() { count = 0; }
     int Beats() const { return 3; }
 
-    DESCRIBE(Bell, (), chimes, count, last, (void())Ring, (void(int))Ring, Loud, Mute, Tune, Say, Move, Follow, Swing,
-             Forget, Beats)
+    DESCRIBE(Bell, (), chimes, count, lastCall, (void())Ring, (void(int))Ring, Loud, Mute, Tune, Say, Move, Follow,
+             Swing, Forget, Beats)
 };
 DESCRIBED_BEHAVIOUR(Bell);
 }  // namespace
@@ -46,7 +47,7 @@ TEST(CallsTest, AnOperationTakesEveryArgumentThatCanBeConverted) {
     const struct {
         const char* operation;
         Argument argument;
-        const char* expectedCall;  // empty if it does not fit
+        const char* expectedCall;  // empty if the argument does not fit, or if there is no such operation
     } cases[] = {
         {"Ring", {}, "ring"},
         {"Ring", 5, "ring 5"},
@@ -70,15 +71,16 @@ TEST(CallsTest, AnOperationTakesEveryArgumentThatCanBeConverted) {
         {"Rung", {}, ""},
     };
     for (const auto& testCase : cases) {
-        bell->last = "";
-        EXPECT_EQ(bell->Call(testCase.operation, testCase.argument), *testCase.expectedCall != 0) << testCase.operation;
-        EXPECT_EQ(bell->last, testCase.expectedCall) << testCase.operation;
+        bell->lastCall = "";
+        const bool shouldSucceed = *testCase.expectedCall != 0;
+        EXPECT_EQ(bell->Call(testCase.operation, testCase.argument), shouldSucceed) << testCase.operation;
+        EXPECT_EQ(bell->lastCall, testCase.expectedCall) << testCase.operation;
     }
 
     tower->Call("Swing", tower);
-    EXPECT_EQ(bell->last, "swing");
+    EXPECT_EQ(bell->lastCall, "swing");
     world.Frame();
-    EXPECT_EQ(bell->last, "swung Tower");
+    EXPECT_EQ(bell->lastCall, "swung Tower");
 }
 
 TEST(CallsTest, ACallReachesAllBehavioursOfAnActiveObject) {
@@ -88,13 +90,13 @@ TEST(CallsTest, ACallReachesAllBehavioursOfAnActiveObject) {
     hidden->Active(false);
     Bell* bells[] = {tower->Add<Bell>(), tower->Add<Bell>(), Object::Create("Loft", tower)->Add<Bell>(),
                      hidden->Add<Bell>()};
-    // Marks each bell with "x" if it has been called since the last time.
+    // Returns a mark for each bell: "x" if the bell has been called since the marks were last taken, otherwise "-".
     const auto takeCallMarks = [&] {
         std::string marks;
-        for (Bell* bell : bells) marks += std::exchange(bell->last, "").empty() ? '-' : 'x';
+        for (Bell* bell : bells) marks += std::exchange(bell->lastCall, "").empty() ? '-' : 'x';
         return marks;
     };
-    bells[1]->Enabled(false);
+    bells[1]->Enabled(false);  // disabled behaviours can still be called
     tower->Call("Ring");
     EXPECT_EQ(takeCallMarks(), "xx--");
     tower->CallBelow("Ring");
@@ -109,32 +111,32 @@ TEST(CallsTest, LateAndRepeatedCallsGoOnUntilTheyAreCancelled) {
     auto* bell = Object::Create("Tower")->Add<Bell>();
     void (Bell::*const ring)() = &Bell::Ring;
     std::string firstLetters;
-    // Returns the first letter of the call in each frame, or "-" if there was none.
-    const auto recordCalls = [&](int frames) {
-        for (firstLetters.clear(); frames > 0; --frames) {
-            bell->last = "-";
+    // Runs frames of 0.1 seconds. Returns the first letter of the call in each frame, or "-" if there was none.
+    const auto recordCalls = [&](int frameCount) {
+        for (firstLetters.clear(); frameCount > 0; --frameCount) {
+            bell->lastCall = "-";
             world.Frame(0.1f);
-            firstLetters += bell->last[0];
+            firstLetters += bell->lastCall[0];
         }
         return firstLetters;
     };
-    bell->CallRepeatedly(ring, 0, 0.3f);
-    bell->CallLater(&Bell::Mute, 0.5f, true);
+    bell->CallRepeatedly(ring, /*firstDelay=*/0, /*interval=*/0.3f);
+    bell->CallLater(&Bell::Mute, 0.5f, /*mute=*/true);
     bell->Enabled(false);
     bell->StopAll();
     Tween::CancelAll(bell->object);
-    EXPECT_EQ(recordCalls(8), "r--rm-r-") << "none of this may end the calls";
-    bell->CallLater(&Bell::Mute, 0.2f, true);
+    EXPECT_EQ(recordCalls(8), "r--rm-r-") << "disabling, StopAll and CancelAll must not end the calls";
+    bell->CallLater(&Bell::Mute, 0.2f, /*mute=*/true);
     bell->CancelCalls(ring);
     EXPECT_EQ(recordCalls(3), "-m-");
-    bell->CallLater([bell] { bell->Ring(); }, 0);
+    bell->CallLater([bell] { bell->Ring(); }, /*delay=*/0);
     bell->CancelCalls();
     EXPECT_EQ(recordCalls(1), "-");
 
     Time::Scale(0);
     bell->CallLater(&Bell::Swing, RealSeconds(0.1f), Ref<Object>(bell->object));
-    bell->CallLater(&Bell::Mute, 0.1f, true);
-    EXPECT_EQ(recordCalls(2), "ss") << "a sequence is started; game time stands still";
+    bell->CallLater(&Bell::Mute, 0.1f, /*mute=*/true);
+    EXPECT_EQ(recordCalls(2), "ss") << "Swing runs in real time; Mute waits for game time, which stands still";
     bell->CallLater([] { ADD_FAILURE() << "the behaviour has been destroyed"; }, RealSeconds(0.2f));
     bell->Destroy();
     world.Frames(9, 0.1f);

@@ -1,30 +1,31 @@
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <set>
 
 #include "engine/data/Chance.h"
 
 TEST(ChanceTest, TheSameSeedGivesTheSameNumbersEverywhere) {
-    const auto draw = [] {
+    const auto drawFour = [] {
         std::vector<int> numbers;
         for (int i = 0; i < 4; ++i) numbers.push_back(Chance::IntBelow(0, 1000));
         return numbers;
     };
     Chance::Seed(7);
-    const std::vector<int> first = draw();
-    EXPECT_EQ(first, (std::vector<int>{978, 409, 887, 146}))
+    const std::vector<int> firstNumbers = drawFour();
+    EXPECT_EQ(firstNumbers, (std::vector<int>{978, 409, 887, 146}))
         << "with other numbers, old recordings would end differently";
-    const float between = Chance::Between(-1, 1);
+    const float nextNumber = Chance::Between(-1, 1);
 
     Chance::Seed(7);
     Chance::SeedShuffles(1);
     EXPECT_EQ(Chance::IntBelowForShuffle(5, 6), 5);
-    EXPECT_EQ(draw(), first) << "shuffles must not change the other numbers";
-    EXPECT_EQ(Chance::Between(-1, 1), between);
+    EXPECT_EQ(drawFour(), firstNumbers) << "shuffles must not change the other numbers";
+    EXPECT_EQ(Chance::Between(-1, 1), nextNumber);
 
     Chance::SetRunSeed(2);
     Chance::Seed(7);
-    EXPECT_NE(draw(), first);
+    EXPECT_NE(drawFour(), firstNumbers) << "another run seed must give other numbers";
 }
 
 TEST(ChanceTest, NumbersStayWithinTheirBoundsAndCoverThem) {
@@ -47,9 +48,10 @@ TEST(ChanceTest, NumbersStayWithinTheirBoundsAndCoverThem) {
     EXPECT_LE(maxValue, 2);
     EXPECT_GT(maxValue, 1.999f);
     EXPECT_LT(glm::length(pointSum), 400) << "the points must be spread evenly over the disc";
-    EXPECT_EQ(Chance::IntBelow(4, 4), 4);
+    EXPECT_EQ(Chance::IntBelow(4, 4), 4) << "an empty range gives its lower end";
 
-    int negative = 0;
-    for (int i = 0; i < 1000; ++i) negative += Chance::IntBelow(-2147483647 - 1, 2147483647) < 0;
-    EXPECT_NEAR(negative, 500, 100) << "the widest range there is";
+    using Limits = std::numeric_limits<int>;
+    int negativeCount = 0;
+    for (int i = 0; i < 1000; ++i) negativeCount += Chance::IntBelow(Limits::min(), Limits::max()) < 0;
+    EXPECT_NEAR(negativeCount, 500, 100) << "half the numbers of the widest range are negative";
 }

@@ -9,6 +9,7 @@
 #include "engine/scene/Pool.h"
 
 namespace {
+/// "a+b " means that the collider of object a was told that b touches it now, "a-b " that b no longer touches it.
 std::string contactLog;
 
 struct ContactLogger : Behaviour {
@@ -71,11 +72,11 @@ TEST_F(ContactsTest, AnObjectHasNoContactsWhileItIsInItsPool) {
     Object* original = Object::Create("b");
     original->Position({5, 0, 0});
     original->Add<BoxCollider>();
-    const vec3 origin(0);
+    const vec3 origin(0);  // where a is
     Object* copy = Pool::Take(original, &origin);
     EXPECT_EQ(ContactsInNextFrame(), "a+b ");
     Pool::Return(copy);
-    EXPECT_EQ(contactLog, "a+b ");
+    EXPECT_EQ(contactLog, "a+b ") << "the contact ends with the next frame";
     EXPECT_EQ(ContactsInNextFrame(), "a-b ");
     ASSERT_EQ(Pool::Take(original, &origin), copy);
     EXPECT_EQ(ContactsInNextFrame(), "a+b ");
@@ -89,7 +90,7 @@ TEST_F(ContactsTest, AnObjectHasNoContactsWhileItIsInItsPool) {
     EXPECT_TRUE(Contacts::CollidersInCircle({5, 0, 0}, 1).empty());
 }
 
-TEST_F(ContactsTest, AColliderIsOnlyToldOfTheLayersThatItHears) {
+TEST_F(ContactsTest, AColliderIsOnlyToldOfContactsWithTheLayersThatItHears) {
     BoxCollider* a = CreateCollider("a", {});
     BoxCollider* b = CreateCollider("b", {});
     b->object->layer = Layer("Arrow");
@@ -114,9 +115,9 @@ TEST_F(ContactsTest, SphereCollidersAreRound) {
     EXPECT_EQ(Contacts::CollidersInCircle({0.6f, 0, 0.6f}, 0.5f).size(), 2u);
 }
 
-TEST_F(ContactsTest, CollidersOfTheInterfaceAndOfTheGroundDoNotTouch) {
+TEST_F(ContactsTest, CollidersOfTheInterfaceHaveNoContacts) {
     auto* camera = Object::Create("Camera")->Add<Camera>();
-    camera->layers = Layer("Interface");
+    camera->layers = Layer("Interface");  // only cameras of the interface set their layers
     CreateCollider("figure", {});
     Object* root = Object::Create("Interface");
     root->layer = Layer("Interface");
@@ -143,8 +144,8 @@ TEST_F(ContactsTest, ARayHitsTheColliderInFront) {
     EXPECT_NEAR(hit.point.z, 3, 1e-3);
     EXPECT_NEAR(hit.distance, 494.5f, 1e-2);
     EXPECT_EQ(Contacts::Raycast(*camera, pixelOverBoth, ~Layer("High")).object, low->object);
-    EXPECT_FALSE(Contacts::Raycast(*camera, pixelOverBoth, ~0u, 400));
-    EXPECT_FALSE(Contacts::Raycast(*camera, camera->WorldToScreen({20, 0, 0})));
+    EXPECT_FALSE(Contacts::Raycast(*camera, pixelOverBoth, /*layers=*/~0u, /*maxDistance=*/400));
+    EXPECT_FALSE(Contacts::Raycast(*camera, camera->WorldToScreen({20, 0, 0}))) << "nothing is there";
 
     // A box turned by 45 degrees can only be hit where it is, not everywhere within its bounds.
     high->object->EulerAngles({0, 45, 0});

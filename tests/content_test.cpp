@@ -30,10 +30,11 @@
 
 TEST(ContentTest, TheGamesContentHasNoFaults) {
     World world({.contentFolder = CONTENT});
-    ASSERT_FALSE(Resources::FilesBelow("").empty()) << "nothing has been baked";
+    ASSERT_FALSE(Resources::FilesBelow("").empty()) << CONTENT " is empty: ./check writes the game's content there";
     for (const Fault& fault : GameCheck()) ADD_FAILURE() << fault.Text();
 }
 
+// The expected faults contain line numbers of the files that this test writes. So the line breaks in the files matter.
 TEST(ContentTest, ReportsFaultsThatTheGameWouldSilentlyIgnore) {
     const ContentFolder folder;
     folder.Write("Data/UnitData.xml",
@@ -84,20 +85,20 @@ TEST(ContentTest, ReportsFaultsThatTheGameWouldSilentlyIgnore) {
         "</scenes></AnimEventData>";
     folder.Write("Data/AnimEventData.xml", animEvents);
     folder.Write("Data/AnimEventData_ch.xml", animEvents);
-    const auto writeStage = [&](const std::string& mode, const std::string& pathPoint) {
+    const auto writeStage = [&](const std::string& mode, const std::string& pathPointName) {
         folder.Write(
             "Levels/" + mode + "/Easy/Hill.xml",
-            "<SceneInfoHandler><sceneInfo><sceneName>Hill</sceneName><pathPoints><PathPoint><name>" + pathPoint +
+            "<SceneInfoHandler><sceneInfo><sceneName>Hill</sceneName><pathPoints><PathPoint><name>" + pathPointName +
                 "</name></PathPoint></pathPoints><allowedUnits><AllowedUnit><classType>Rogue</classType></AllowedUnit>"
                 "</allowedUnits></sceneInfo></SceneInfoHandler>");
     };
-    writeStage("Story", "Top"), writeStage("Challenge", "Tops");
+    writeStage("Story", "Top"), writeStage("Challenge", "Tops");  // the name of the point is its trigger
     folder.LinkGameFolders(CONTENT, {"Atlas/Upgrade_Unit", "Collections"});
     World world({.contentFolder = folder.path});
     Log::Quiet(true);
     std::string report;
     for (const Fault& fault : GameCheck()) report += fault.Text() + "\n";
-    for (const char* fault : {
+    for (const char* expectedFault : {
              "UnitData.xml:2: \"Gift\" costs -2",
              "UnitData.xml:3: AtlasUpgradeUnit has no picture \"info_4star\"",
              "Cursed Bat.xml:2: EnemyController: Cursed_Bat has no sound SFX_CursedBat_Attack\n",
@@ -132,8 +133,10 @@ TEST(ContentTest, ReportsFaultsThatTheGameWouldSilentlyIgnore) {
              "AnimEventData.xml:2: AnimEvent: nobody reads \"assignedLevel\"",
              "AnimEventData_ch.xml:2: \"Fog\" waits for \"Top\", which nobody fires in Hill; Tops?",
          })
-        EXPECT_NE(report.find(fault), report.npos) << fault << "\n" << report;
-    EXPECT_EQ(report.find("AnimEventData.xml:2: \"Fog\" waits"), report.npos) << report;
+        EXPECT_NE(report.find(expectedFault), report.npos) << expectedFault << "\nis missing in:\n" << report;
+    EXPECT_EQ(report.find("AnimEventData.xml:2: \"Fog\" waits"), report.npos)
+        << "the story fires the trigger \"Top\", but this is reported:\n"
+        << report;
 }
 
 TEST(ContentTest, ReportsFaultsInAStage) {
@@ -147,7 +150,7 @@ TEST(ContentTest, ReportsFaultsInAStage) {
                                                       .affectedEnemySpawns = {"Wolves", "Bears", "Hill Wolves"}};
     stage.sceneInfo.pathPoints[1].name = "Hill";
     stage.sceneInfo.pathPoints[1].teleportTo = "Nowhere";
-    stage.sceneInfo.terrainSize = {400, 320};
+    stage.sceneInfo.terrainSize = {400, 320};  // in pixels, four for each unit
     stage.sceneInfo.starScoreConditions = {
         {.type = SceneInfoData::StarScoreCondition::Type::EnemyDefeated, .triggerName = "Bears"}};
     EnemySpawn group;
@@ -155,12 +158,12 @@ TEST(ContentTest, ReportsFaultsInAStage) {
     group.arrangement = EnemySpawn::Arrangement::Auto;
     group.assignedTriggerName = "Ford";
     group.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::Engaged, 0, false}}, .isActive = true}};
-    stage.sceneInfo.enemySpawns = {group, group};
+    stage.sceneInfo.enemySpawns = {group, group};  // without enemies
     group.name = "Late Wolves";
     group.assignedTriggerName = "Fjord";
     group.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::After_X_Die, 3, true}}, .isActive = true}};
     group.multipleSpawns = {{EnemyClassType::Dire_Wolf, 2}};
-    group.reinforcements = {"Delay - 2", "Wolfs"};
+    group.reinforcements = {"Delay - 2", "Wolfs"};  // a pause of two seconds, and the name of a group
     group.assignedSpawnPos = {60, 0, 0};
     stage.sceneInfo.enemySpawns.push_back(group);
     group = {.name = "Hill Wolves", .id = "Wolves", .assignedTriggerName = "Hill"};
@@ -198,29 +201,31 @@ a star waits for the end of "Bears", and there is no such group
 )");
 }
 
-// Checks the names of sounds in the code. A name that ends with "_" is completed by a number when the game runs.
+// Checks the names of sounds in the code. A name that ends with "_" is only a beginning, which the game completes.
 TEST(ContentTest, HasEverySoundThatTheCodePlays) {
     World world({.contentFolder = CONTENT});
-    std::vector<std::string> sounds = Resources::FilesBelow("Sounds");
-    std::ranges::copy(Resources::FilesBelow("Music"), std::back_inserter(sounds));
+    std::vector<std::string> soundFiles = Resources::FilesBelow("Sounds");
+    std::ranges::copy(Resources::FilesBelow("Music"), std::back_inserter(soundFiles));
 
     int checkedCount = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE "/source")) {
         if (!file.is_regular_file()) continue;
         std::stringstream code;
         code << std::ifstream(file.path()).rdbuf();
-        for (std::string name; std::getline(code, name, '"');) {
+        for (std::string name; std::getline(code, name, '"');) {  // also reads the code between two texts
             if (!name.starts_with("SFX_") && !name.starts_with("BGM_") && !name.starts_with("Achievement_")) continue;
             const std::string path = "/" + name + (name.ends_with('_') ? "" : ".ogg");
-            EXPECT_TRUE(std::ranges::any_of(sounds, [&](auto& sound) { return sound.find(path) != sound.npos; }))
-                << file.path() << " asks for " << name;
+            EXPECT_TRUE(std::ranges::any_of(soundFiles,
+                                            [&](auto& soundFile) { return soundFile.find(path) != soundFile.npos; }))
+                << file.path() << " plays " << name << ", but there is no such file in Sounds or Music";
             ++checkedCount;
         }
     }
-    EXPECT_GT(checkedCount, 0);
+    EXPECT_GT(checkedCount, 0) << "no name of a sound was found in the code";
 }
 
-// The game does not report a call by name that finds no operation, since many objects have only some of them.
+// An operation is a member function that can be called by name. If an object has no operation with this name, the game
+// does not report the call, because many objects have only some of the operations.
 TEST(ContentTest, EveryCallByNameInTheCodeFindsAnOperation) {
     const std::string call = "Call(\"";
     int checkedCount = 0;
@@ -234,10 +239,10 @@ TEST(ContentTest, EveryCallByNameInTheCodeFindsAnOperation) {
             const std::string name = code.substr(position, code.find('"', position) - position);
             EXPECT_TRUE(
                 std::ranges::any_of(ClassTable::All(), [&](const auto* table) { return table->HasOperation(name); }))
-                << file.path() << " calls " << name;
+                << file.path() << " calls \"" << name << "\", but no class has such an operation";
         }
     }
-    EXPECT_GT(checkedCount, 0);
+    EXPECT_GT(checkedCount, 0) << "no call by name was found in the code";
 }
 
 namespace {
@@ -249,17 +254,17 @@ std::string TakeLiteral(std::string_view& code) {
         text += code.substr(1, end - 1);
         code.remove_prefix(std::min(code.find_first_not_of(" \n", end + 1), code.size()));
     }
-    for (std::size_t at; (at = text.find("\\n")) != text.npos;) text.replace(at, 2, "\n");
+    for (std::size_t lineBreak; (lineBreak = text.find("\\n")) != text.npos;) text.replace(lineBreak, 2, "\n");
     return text;
 }
 
-/// Returns the texts in the arguments of a call to `Localized`: one, or two if there is a condition. Returns none if
-/// the text is put together when the game runs.
+/// Returns the texts in the arguments of a call to `Localized`, which translates them: one text, or two if there is a
+/// condition, as in `isOpen ? "Close" : "Open"`. Returns none if the text is put together when the game runs.
 std::vector<std::string> TextsInCall(std::string_view arguments) {
     const std::size_t firstDelimiter = arguments.find_first_of("\"();");
-    const std::string_view before = arguments.substr(0, firstDelimiter);
+    const std::string_view codeBeforeText = arguments.substr(0, firstDelimiter);
     if (firstDelimiter == arguments.npos || arguments[firstDelimiter] != '"' ||
-        !(before.empty() || before.ends_with("? ")))
+        !(codeBeforeText.empty() || codeBeforeText.ends_with("? ")))
         return {};
     arguments.remove_prefix(firstDelimiter);
     std::vector<std::string> texts{TakeLiteral(arguments)};
@@ -293,14 +298,15 @@ TEST(ContentTest, HasJapaneseForEveryTextInTheCode) {
             }
         }
     }
-    EXPECT_GT(checkedCount, 0);
+    EXPECT_GT(checkedCount, 0) << "no translated text was found in the code";
 }
 
 namespace {
 /// All names in the code and in the content. Each has the file that contains it, or no file if several do. Some names
 /// are only the first or the last part of a name that is put together when the game runs.
 class UsedNames {
-    static constexpr std::string_view BUSH_COLOURS[] = {"Purple ", "Amber ", "Grey "};  // in front of clip names
+    /// The game puts these colours in front of the names of bushes and of their clips.
+    static constexpr std::string_view BUSH_COLOURS[] = {"Purple ", "Amber ", "Grey "};
 
 public:
     UsedNames() {
@@ -315,6 +321,7 @@ public:
             if (name.starts_with(colour)) return Has(name.substr(colour.size()));
         const auto found = files_.find(name);
         if (found != files_.end() && (found->second.empty() || found->second != excludedFile)) return true;
+        // The name may be put together from a known beginning or a known ending, and something else.
         for (std::size_t i = 1; i < name.size(); ++i) {
             const bool isKnownBeginning =
                 (name[i - 1] == ' ' || name[i - 1] == '_') && partialNames_.contains(name.substr(0, i));
@@ -342,7 +349,7 @@ private:
         }
     }
 
-    std::map<std::string, std::filesystem::path> files_;
+    std::map<std::string, std::filesystem::path> files_;  // by name; an empty path if several files contain the name
     std::set<std::string> partialNames_;
 };
 }  // namespace
@@ -352,7 +359,7 @@ TEST(ContentTest, EverythingThatWasDrawnIsUsed) {
     World world({.contentFolder = CONTENT});
     const auto nameWithoutFolder = [](const std::string& path) {
         const std::string name = std::filesystem::path(path).stem().string();
-        return name.substr(0, name.find("_HD"));
+        return name.substr(0, name.find("_HD"));  // this ending marks pictures with a high resolution
     };
     for (const std::string& path : Resources::FilesBelow("Collections")) {
         if (!path.ends_with(".json")) continue;
@@ -372,7 +379,8 @@ TEST(ContentTest, EverythingThatWasDrawnIsUsed) {
     }
 }
 
-// If you tune a figure for the battle, change its page in the collection, too.
+// The collection is the player's book about units and enemies. When the content is baked, the numbers in the book are
+// copied from the templates that the battle uses.
 TEST(ContentTest, TheCollectionShowsTheNumbersThatTheBattleUses) {
     World world({.contentFolder = CONTENT});
     Log::Quiet(true);
@@ -381,10 +389,10 @@ TEST(ContentTest, TheCollectionShowsTheNumbersThatTheBattleUses) {
                            detail.coolDownSpeed);
     };
     const auto battleNumbers = [](const CharacterDetail& detail, AttackType attackType) {
-        const bool shoots = attackType == AttackType::Range;
-        return fmt::format("{} {}-{} every {} s", detail.health, detail.attackValueRange.min,
-                           detail.attackValueRange.max,
-                           shoots ? std::min(detail.coolDownSpeed, detail.coolDownSpeed_range) : detail.coolDownSpeed);
+        const bool isShooter = attackType == AttackType::Range;
+        return fmt::format(
+            "{} {}-{} every {} s", detail.health, detail.attackValueRange.min, detail.attackValueRange.max,
+            isShooter ? std::min(detail.coolDownSpeed, detail.coolDownSpeed_range) : detail.coolDownSpeed);
     };
     const auto data = GameData::Load();
     for (const UnitCollection& unit : data->collection.units) {
@@ -420,9 +428,10 @@ TEST(ContentTest, BossesHaveEnoughHealthForEachOfTheirSpells) {
         for (const BaseCastSpellCond* condition : prefab->AllBelow<BaseCastSpellCond>(Inactive::Include))
             for (const char* memberName : {"minHealth", "minHpToCast"})
                 if (const auto health = ClassTable::MemberAsText(*condition, memberName)) {
-                    EXPECT_LT(std::stof(*health), boss->enemyDetail.health) << name << ", " << condition->object->name;
+                    EXPECT_LT(std::stof(*health), boss->enemyDetail.health)
+                        << name << " never has enough health for " << condition->object->name;
                     ++conditionCount;
                 }
     }
-    EXPECT_GT(conditionCount, 50);
+    EXPECT_GT(conditionCount, 50) << "most conditions were not found: do these members have new names?";
 }

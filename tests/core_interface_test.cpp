@@ -28,7 +28,7 @@
 #include "engine/scene/Templates.h"
 
 namespace {
-/// Counts how often Closed is called by its name.
+/// Counts how often `Closed` is called. Panels call this function by its name.
 class CloseListener : public Behaviour {
 public:
     int closeCount = 0;
@@ -37,7 +37,7 @@ public:
 };
 DESCRIBED_BEHAVIOUR(CloseListener);
 
-/// A world whose layouts and pictures the test writes itself.
+/// A game whose layouts and pictures are written by each test.
 class CoreInterface : public testing::Test {
 protected:
     ContentFolder content;
@@ -45,26 +45,27 @@ protected:
 
     void SetUp() override { Log::Quiet(true); }
     void StartWorld() { world.emplace(HostEnvironment{.contentFolder = content.path}); }
-    /// Creates the objects of a layout.
+    /// Creates the objects of a layout. Starts the world if the test has not done so.
     Object* CreateLayout(const std::string& xml) {
-        static int count = 0;
-        const std::string name = "Layout" + std::to_string(++count);
+        static int layoutCount = 0;  // each layout needs a new name, because the file of a name is read only once
+        const std::string name = "Layout" + std::to_string(++layoutCount);
         content.Write(name + ".xml", xml);
         if (!world) StartWorld();
         return Templates::Load(name)->Copy();
     }
-    /// Writes an atlas with one picture, in its plain and in its _HD form.
+    /// Writes an atlas with the picture "dot" in two resolutions. The picture is 8 pixels wide, and 16 in high
+    /// resolution ("_HD").
     void WriteAtlas(const std::string& path) {
         const std::string name = path.substr(path.rfind('/') + 1);
         for (const int scale : {1, 2}) {
-            const std::string ending = scale == 2 ? "_HD" : "";
+            const std::string suffix = scale == 2 ? "_HD" : "";
             const int size = 8 * scale;
-            content.Write(path + ending + ".png",
+            content.Write(path + suffix + ".png",
                           Screenshot{size, size, std::vector<std::uint8_t>(size * size * 3)}.ToPng());
-            content.Write(path + ending + ".json",
+            content.Write(path + suffix + ".json",
                           fmt::format(R"({{"name": "{}", "scale": {}, "pages": ["{}.png"], "clips": [], "frames":
                               [{{"name": "dot", "page": 0, "x": 0, "y": 0, "w": {}, "h": {}, "ox": 0, "oy": 0}}]}})",
-                                      name + ending, scale, name + ending, size, size));
+                                      name + suffix, scale, name + suffix, size, size));
         }
     }
 };
@@ -90,7 +91,7 @@ TEST_F(CoreInterface, AButtonFiresItsEventsAndFindsItsWidgets) {
     EXPECT_EQ(controller->GetSprite("Words"), nullptr);
     controller->Disable();
     EXPECT_FALSE(controller->Sprite()->Enabled());
-    EXPECT_TRUE(controller->Label()->Enabled());
+    EXPECT_TRUE(controller->Label()->Enabled()) << "only the sprites must be disabled";
 }
 
 TEST_F(CoreInterface, OnlyWhiteWidgetsAreTinted) {
@@ -115,17 +116,17 @@ TEST_F(CoreInterface, OnlyWhiteWidgetsAreTinted) {
 
 // ---- panels
 
-TEST_F(CoreInterface, AClosedPanelReportsUnlessItIsOpenedAgain) {
+TEST_F(CoreInterface, APanelReportsWhenItHasClosed) {
     StartWorld();
     Object::Create("Menus")->Add<UiMenuController>();
     Object* panel = Object::Create("Panel");
     Object* container = Object::Create("Container", panel);
     auto* listener = panel->Add<CloseListener>();
-    Time::Scale(0);
+    Time::Scale(0);  // the game is paused
 
     UiOpenCloseController::Close(container, panel, "Closed");
     world->Run(0.35f);
-    EXPECT_EQ(container->LocalScale(), vec3(0)) << "also while the game is paused";
+    EXPECT_EQ(container->LocalScale(), vec3(0)) << "a panel must also close while the game is paused";
     EXPECT_EQ(listener->closeCount, 1);
 
     UiOpenCloseController::Close(container, panel, "Closed");
@@ -133,14 +134,14 @@ TEST_F(CoreInterface, AClosedPanelReportsUnlessItIsOpenedAgain) {
     UiOpenCloseController::Open(container, vec3(1));
     world->Run(1);
     EXPECT_EQ(container->LocalScale(), vec3(1));
-    EXPECT_EQ(listener->closeCount, 1);
+    EXPECT_EQ(listener->closeCount, 1) << "the panel was opened again before it had closed";
 
-    UiOpenCloseController::Close(container, 0.3f, panel, "Closed", true);
+    UiOpenCloseController::Close(container, 0.3f, panel, "Closed", /*fadeOutDimScreen=*/true);
     world->Run(0.5f);
-    EXPECT_EQ(listener->closeCount, 1) << "the dim screen still fades";
+    EXPECT_EQ(listener->closeCount, 1) << "the dim screen is still fading out";
     UiOpenCloseController::Open(container, vec3(1));
     world->Run(0.2f);
-    EXPECT_EQ(listener->closeCount, 2);
+    EXPECT_EQ(listener->closeCount, 2) << "a panel with a dim screen reports even if it was opened again";
 }
 
 TEST_F(CoreInterface, TheDimScreenAndTheInputBlockerOpenAndClose) {
@@ -151,30 +152,32 @@ TEST_F(CoreInterface, TheDimScreenAndTheInputBlockerOpenAndClose) {
         <Object name="Waiting" active="false"><UISprite/></Object></Object>)");
     Object* dim = root->Child("Dim");
     EXPECT_FALSE(dim->Active());
-    BlackScreenLoan::ShowBlackScreen(true, -50);
+    BlackScreenLoan::ShowBlackScreen(true, /*z=*/-50);
     world->Run(0.2f);
-    BlackScreenLoan::ShowBlackScreen(false, -50);
+    BlackScreenLoan::ShowBlackScreen(false, /*z=*/-50);
     world->Run(0.05f);
-    BlackScreenLoan::ShowBlackScreen(true, -60);
+    BlackScreenLoan::ShowBlackScreen(true, /*z=*/-60);
     world->Run(0.2f);
     EXPECT_TRUE(dim->Active()) << "the screen was shown again before it had faded out";
     EXPECT_EQ(dim->LocalPosition().z, -60);
-    BlackScreenLoan::ShowBlackScreen(false, -60);
+    BlackScreenLoan::ShowBlackScreen(false, /*z=*/-60);
     world->Run(0.2f);
     EXPECT_FALSE(dim->Active());
 
     using enum SwitchAtlasPanel::AtlasType;
     BlockInputScreen* blocker = BlockInputScreen::blockInputScreens.First();
     auto* collider = root->Child("Veil")->Get<BoxCollider>();
-    blocker->Activate(true, None);
+    blocker->Activate(/*showLoadingSprite=*/true, None);
     EXPECT_TRUE(collider->Enabled());
     EXPECT_TRUE(root->Child("Waiting")->Active());
     world->Run(0.4f);
     EXPECT_FLOAT_EQ(root->Child("Veil")->Get<UISprite>()->Alpha(), 0.5f);
+
     blocker->DeActivate();
-    blocker->Activate(true, None);
+    blocker->Activate(/*showLoadingSprite=*/true, None);
     world->Run(0.4f);
     EXPECT_FALSE(blocker->IsActivated() || collider->Enabled()) << "an activation during the fade-out must be ignored";
+
     root->Active(false);
     EXPECT_TRUE(BlockInputScreen::blockInputScreens.Empty());
 }
@@ -208,23 +211,28 @@ TEST_F(CoreInterface, AtlasesAreInMemoryWhileTheyAreNeeded) {
         world->Frames(2);
         return callbackCount;
     };
-    EXPECT_FALSE(textures->UnloadTexture(tavern, false)) << "the atlas has not been loaded";
+    const auto releaseUnusedAtlases = [&] {
+        textures->Start(textures->ReleaseMemory(/*includeAtlasesInUse=*/false, /*keepBattleTips=*/false,
+                                                /*unloadUnusedCollections=*/true));
+    };
+
+    EXPECT_FALSE(textures->UnloadTexture(tavern, /*withoutDelay=*/false)) << "the atlas has not been loaded";
     EXPECT_EQ(loadAndCountCallbacks(tavern), 1);
     const Texture* texture = info.texture.get();
     ASSERT_NE(texture, nullptr);
     EXPECT_EQ(UIAtlas::Load(tavern)->Page(0), texture);
 
-    EXPECT_TRUE(textures->UnloadTexture(tavern, false));
+    EXPECT_TRUE(textures->UnloadTexture(tavern, /*withoutDelay=*/false));
     EXPECT_EQ(loadAndCountCallbacks(tavern), 1);
     world->Run(1);
-    textures->Start(textures->ReleaseMemory(false, false, true));
+    releaseUnusedAtlases();
     EXPECT_EQ(info.texture.get(), texture) << "the atlas was loaded again in time";
 
-    textures->UnloadTexture(tavern, false);
-    textures->Start(textures->ReleaseMemory(false, false, true));
+    textures->UnloadTexture(tavern, /*withoutDelay=*/false);
+    releaseUnusedAtlases();
     EXPECT_EQ(info.texture.get(), texture) << "the atlas stays for a moment in case it is needed again";
     world->Run(1);
-    textures->Start(textures->ReleaseMemory(false, false, true));
+    releaseUnusedAtlases();
     EXPECT_EQ(info.currentState, TextureInfoState::Unload);
     EXPECT_EQ(UIAtlas::Load(tavern)->Page(0), nullptr);
 
@@ -248,15 +256,17 @@ TEST_F(CoreInterface, ALargerWindowUsesHdAtlases) {
         const Texture* page = found.atlas->Page(0);
         return page ? page->Width() : 0;
     };
-    EXPECT_EQ(drawnTextureWidth(), 8);
+    const int normalWidth = 8, highResolutionWidth = 16;  // of the picture that `WriteAtlas` writes
+    EXPECT_EQ(drawnTextureWidth(), normalWidth);
     Screen::Resize(1920, 1080);
-    EXPECT_EQ(drawnTextureWidth(), 16);
+    EXPECT_EQ(drawnTextureWidth(), highResolutionWidth);
     Screen::Resize(1366, 768);
-    EXPECT_EQ(drawnTextureWidth(), 8);
-    UiAtlasManager::Instance()->StripEmptyTexture();
+    EXPECT_EQ(drawnTextureWidth(), normalWidth);
+
+    UiAtlasManager::Instance()->StripEmptyTexture();  // despite its name, removes the textures of all atlases
     EXPECT_EQ(drawnTextureWidth(), 0);
     UiAtlasManager::Instance()->RefillTexture();
-    EXPECT_EQ(drawnTextureWidth(), 8);
+    EXPECT_EQ(drawnTextureWidth(), normalWidth);
 }
 
 TEST_F(CoreInterface, PackedPicturesLookAsBefore) {
@@ -270,9 +280,10 @@ TEST_F(CoreInterface, PackedPicturesLookAsBefore) {
         <Object position="50 0 0"><UITexture picture="High"/></Object></Object></Object>)");
     world->Frame();
     const Screenshot before = Screen::TakeScreenshot();
-    EXPECT_EQ(std::set(before.pixels.begin(), before.pixels.end()), (std::set<std::uint8_t>{0, 100, 200}));
+    EXPECT_EQ(std::set(before.pixels.begin(), before.pixels.end()), (std::set<std::uint8_t>{0, 100, 200}))
+        << "both pictures and the black background must be visible";
 
-    root->Child("Pictures")->Add<TexturePacker>();
+    root->Child("Pictures")->Add<TexturePacker>();  // packs the pictures into one texture when it starts
     world->Frame();
     EXPECT_TRUE(Screen::TakeScreenshot().pixels == before.pixels);
     const std::vector<UITexture*> pictures = root->AllBelow<UITexture>();
@@ -280,17 +291,21 @@ TEST_F(CoreInterface, PackedPicturesLookAsBefore) {
     EXPECT_NE(pictures[0]->texture, nullptr);
 }
 
-TEST_F(CoreInterface, TheBattleIsFittedToAPictureOf16To9) {
+// ---- adaptation to the screen
+
+TEST_F(CoreInterface, TheBattleIsShownIn16To9ExceptOnScreensOf4To3) {
     const Camera* camera = CreateLayout("<Object><Camera/><CameraBlackbar/></Object>")->Get<Camera>();
     world->Frame();
     for (const auto& [screenWidth, viewWidth] : {std::pair{1680, 1365.3f}, {1024, 1024.0f}, {1152, 1365.3f}}) {
         Screen::Resize(screenWidth, 768);
-        EXPECT_NEAR(camera->viewport.width * float(screenWidth), viewWidth, 0.1f) << screenWidth;
-        EXPECT_NEAR(camera->viewport.x * 2 + camera->viewport.width, 1, 0.001f) << screenWidth;
+        EXPECT_NEAR(camera->viewport.width * float(screenWidth), viewWidth, 0.1f) << "screen width " << screenWidth;
+        EXPECT_NEAR(camera->viewport.x * 2 + camera->viewport.width, 1, 0.001f)
+            << "the view is not in the middle of a screen with the width " << screenWidth;
     }
 }
 
-TEST_F(CoreInterface, TheAdaptationsToAScreenAreReadFromFiles) {
+TEST_F(CoreInterface, FilesNameTheObjectsThatAreAdaptedToTheScreen) {
+    // UIGameAdaptPhone reads this file. A last line without a line break does not count.
     content.Write("UIGameSwitchList.txt", "Book\nMenu/Pause\nnot finished");
     const Object* menu = CreateLayout(R"(<Object name="Menu"><UIRoot manualHeight="750"/>
         <AtlasSwitcher uiRoot="."><layout750><Adaptation object="Page/Title" position="1 0 0"/></layout750></AtlasSwitcher>
@@ -298,12 +313,15 @@ TEST_F(CoreInterface, TheAdaptationsToAScreenAreReadFromFiles) {
             </affectedObjects></UIGameAdaptPhone>
         <Object name="Page"><Object name="Title"/><Object name="Text"/></Object>
         <Object name="Book"/><Object name="Pause"/></Object>)");
+
+    // In the file of the AtlasSwitcher, the text takes the place of the title.
     auto* switcher = menu->Get<AtlasSwitcher>();
     ASSERT_TRUE(switcher->SaveAtlasSwitchesSettings());
     std::string settings = *Files::Read("AtlasSwitcherSetting.json");
     ASSERT_NE(settings.find("Page/Title"), settings.npos);
     Files::Write("AtlasSwitcherSetting.json", settings.replace(settings.find("Title"), 5, "Text"));
     switcher->LoadAtlasSwitchesSettings();
+
     menu->Get<UIGameAdaptPhone>()->LinkAffectedObjects();
     world->Frame();
     const std::pair<const char*, float> expectedPositions[] = {
@@ -315,10 +333,10 @@ TEST_F(CoreInterface, TheDimScreenIsHiddenWithTheLastPanel) {
     CreateLayout(
         R"(<Object><UiMenuController blackScreen="Dim"><menuPanels><MenuPanel type="Tavern" panel="Tavern"/></menuPanels>
         </UiMenuController><Object name="Dim"><UISprite/></Object><Object name="Tavern"><UIPanel/></Object></Object>)");
-    UiMenuController::OpenPanel(MenuPanel::Type::Tavern, true, true);
+    UiMenuController::OpenPanel(MenuPanel::Type::Tavern, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
     world->Frames(5);
-    EXPECT_GT(UiMenuController::BlackScreen()->Alpha(), 0) << "the dim screen fades in";
-    UiMenuController::OpenPanel(MenuPanel::Type::Tavern, false, true);
+    EXPECT_GT(UiMenuController::BlackScreen()->Alpha(), 0) << "the dim screen must fade in";
+    UiMenuController::OpenPanel(MenuPanel::Type::Tavern, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     world->Frames(60);
     EXPECT_EQ(UiMenuController::BlackScreen()->Alpha(), 0);
 }
@@ -336,20 +354,22 @@ TEST_F(CoreInterface, AScrollBarIsOnlyShownForAListThatDoesNotFit) {
     EXPECT_FALSE(isShown("Bar") || isShown("Trough"));
 
     page->Child("List/Rows")->LocalScale({100, 180, 1});
-    page->Child("List")->LocalPosition({0, 20, 0});
+    page->Child("List")->LocalPosition({0, 20, 0});  // scrolls the list, which updates the bar
     world->Frame();
     EXPECT_TRUE(isShown("Bar") && isShown("Trough"));
-    EXPECT_NEAR(page->Child("Bar")->LocalScale().y, 50, 0.01f) << "100 of 180 can be seen";
+    EXPECT_NEAR(page->Child("Bar")->LocalScale().y, 50, 0.01f) << "100 of the 180 units of the list are visible";
 }
 
-TEST_F(CoreInterface, AStageStoresWhichCollectionsItNeeded) {
+TEST_F(CoreInterface, AStageSavesWhichCollectionsItNeeds) {
     StartWorld();
     auto* cache = Object::Create("Cache")->Add<CachedSpriteTextureManager>();
     for (const char* name : {"Knight 2@2x", "Trees", "Dire Wolf"}) cache->AddCachedTextures(name);
     EXPECT_TRUE(cache->CachedTextures().contains("Knight 2"));
     cache->SaveLevelRequiredCollection("Level 3");
-    EXPECT_EQ(cache->GetTextureNamesForThisLevel("Level 3"), (std::vector<std::string>{"Dire Wolf", "Trees", ""}));
+    EXPECT_EQ(cache->GetTextureNamesForThisLevel("Level 3"), (std::vector<std::string>{"Dire Wolf", "Trees", ""}))
+        << "the knight is a unit, which the player can replace before the next battle";
 
+    // The file of level 4 is empty, and level 5 has none.
     Files::Write(CachedSpriteTextureManager::GetFilePath() + "Level 4.txt", "");
     for (const char* level : {"Level 4", "Level 5"})
         EXPECT_EQ(cache->GetTextureNamesForThisLevel(level), std::nullopt) << level;
@@ -362,10 +382,12 @@ TEST_F(CoreInterface, AStageIsDestroyedOneObjectPerFrame) {
     for (int i = 0; i < 3; ++i) objects->push_back(Object::Create("Stone"));
     int callbackCount = 0;
     destroyer->DestroyGOS(objects, [&] { ++callbackCount; });
-    std::string progress;  // the number of remaining stones in each frame, with "!" once the callback has run
+    // The first stone is destroyed at once, and so disappears in the same frame as the second one.
+    std::string progress;  // the number of stones before each frame, followed by "!" if the callback has run
     for (int frame = 0; frame < 3; ++frame) {
-        progress += std::to_string(std::count_if(objects->begin(), objects->end(), [](auto& it) { return bool(it); })) +
-                    (callbackCount ? "!" : " ");
+        const auto stoneCount =
+            std::count_if(objects->begin(), objects->end(), [](const auto& stone) { return bool(stone); });
+        progress += std::to_string(stoneCount) + (callbackCount ? "!" : " ");
         world->Frame();
     }
     EXPECT_EQ(progress + (callbackCount ? "!" : ""), "3 1 0 !");
@@ -373,7 +395,7 @@ TEST_F(CoreInterface, AStageIsDestroyedOneObjectPerFrame) {
 
 // ---- positions
 
-TEST_F(CoreInterface, ObjectsKeepTheirPositionWhenTheyAreShownAgain) {
+TEST_F(CoreInterface, ObjectsStayWhenTheyAreShownAgainOrTheirParentMoves) {
     Object* root = CreateLayout(R"(<Object><Object name="Bar" position="0 10 0"><ScaleBasedOnScreenWidth/></Object>
         <Object name="Pin" position="3 0 0"><FixLocation/></Object></Object>)");
     Object *bar = root->Child("Bar"), *pin = root->Child("Pin");
@@ -382,6 +404,7 @@ TEST_F(CoreInterface, ObjectsKeepTheirPositionWhenTheyAreShownAgain) {
     bar->Active(true);
     EXPECT_EQ(bar->LocalPosition().y, height) << "the bar must not move further each time it is shown";
 
+    // FixLocation puts the pin at the position of its parent, and keeps it there when the parent moves on.
     root->Position({5, 0, 0});
     world->Frame();
     root->Position({9, 0, 0});
@@ -398,7 +421,7 @@ TEST_F(CoreInterface, AnimationsPlayAtTheirFrameRate) {
     auto* animation = object->Get<UiAnimateController>();
     const auto* sprite = object->Get<UISprite>();
 
-    EXPECT_FLOAT_EQ(animation->Play("Star", 6, false), 0.25f);
+    EXPECT_FLOAT_EQ(animation->Play("Star", /*startFrame=*/6, /*shouldLoop=*/false), 0.25f);
     EXPECT_EQ(sprite->spriteName, "star_6");
     world->Run(0.2f);
     EXPECT_EQ(sprite->spriteName, "star_7");
@@ -406,19 +429,20 @@ TEST_F(CoreInterface, AnimationsPlayAtTheirFrameRate) {
     world->Run(0.1f);
     EXPECT_FALSE(animation->IsPlaying());
 
-    animation->Play("Star", true);
+    animation->Play("Star", /*shouldLoop=*/true);
     world->Run(1.2f);
     EXPECT_EQ(sprite->spriteName, "star_1") << "the animation is in its second loop";
+
     animation->PlayAndHideOnEnd();
     world->Run(1.1f);
     EXPECT_FALSE(sprite->Enabled());
     animation->Idle("Star");
-    EXPECT_EQ(sprite->spriteName, "star_7");
+    EXPECT_EQ(sprite->spriteName, "star_7") << "the animation has no frame 9, so its last one counts as the idle frame";
 
-    animation->Play("Star", 8, false);
-    EXPECT_FALSE(animation->IsPlaying()) << "the first frame to play is behind the last one";
+    animation->Play("Star", /*startFrame=*/8, /*shouldLoop=*/false);
+    EXPECT_FALSE(animation->IsPlaying()) << "the animation has only the frames 0 to 7";
     for (const char* name : {"Moon", "Empty"}) {
-        EXPECT_EQ(animation->Play(name, false), 0);
+        EXPECT_EQ(animation->Play(name, /*shouldLoop=*/false), 0);
         EXPECT_FALSE(animation->IsPlaying());
         EXPECT_TRUE(Log::Has(std::string("No such animation: ") + name));
     }
@@ -437,12 +461,15 @@ TEST_F(CoreInterface, BadgesShowTheirStateInTheNamedColour) {
     spriteWithText->SetTextAndState("3", SpriteWithText::State::Available, ColorName::GoldText);
     EXPECT_EQ(label->text, "3");
     EXPECT_EQ(label->color, (Color{1, 0.8f, 0, 1}));
+
     spriteWithText->SetTextAndState("3", SpriteWithText::State::Available, ColorName::Grey);
-    EXPECT_EQ(label->color, Color());
-    EXPECT_EQ(changeCount, 1);
+    EXPECT_EQ(label->color, Color()) << "white must replace a colour with an invalid code";
+    EXPECT_EQ(changeCount, 1) << "the state is still the same";
+
     spriteWithText->SetTextAndState("", SpriteWithText::State::NotAvailable, ColorName::RedText);
     EXPECT_FALSE(label->Enabled());
-    EXPECT_EQ(changeCount, 3);
+    EXPECT_EQ(changeCount, 3) << "the new state counts, and then the empty text hides the badge";
+
     EXPECT_EQ(ColorManager::Instance()->GetHexColorFor(ColorName::GoldText), "[FFcc00]");
-    EXPECT_EQ(ColorManager::Instance()->GetHexColorFor(ColorName::RedText), "[]");
+    EXPECT_EQ(ColorManager::Instance()->GetHexColorFor(ColorName::RedText), "[]") << "the layout lists no such colour";
 }

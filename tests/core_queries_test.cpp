@@ -30,11 +30,13 @@ BaseSpellEffect* AddEffect(UnitSkill skill, Object* target) {
 TEST(Queries, FindCharactersInRangeOnTheGround) {
     World world;
     const vec3 middle{50, 0, 20};
+    // A range is an ellipse: with a radius of 10 to the sides, it reaches only 7 units up and down the screen.
+    const vec3 offsetOutsideRange(8, 0, 5);
     std::vector<EnemyController*> nearEnemies;
-    for (vec3 offset : {vec3(10, 0, 0), vec3(8, 0, 5), vec3(0, 100, 7)}) {
+    for (vec3 offset : {vec3(10, 0, 0), offsetOutsideRange, vec3(0, 100, 7)}) {
         auto* enemy = CreateAt<EnemyController>("Wolf", middle + offset);
         EnemyController::activeEnemies.Add(enemy);
-        if (offset != vec3(8, 0, 5)) nearEnemies.push_back(enemy);
+        if (offset != offsetOutsideRange) nearEnemies.push_back(enemy);
     }
     EXPECT_EQ(ZemHelper::GetNearbyEnemies(10, middle), nearEnemies);
 
@@ -44,10 +46,10 @@ TEST(Queries, FindCharactersInRangeOnTheGround) {
                                      CreateAt<PlayerController>("C", middle - vec3(5, 0, 0))};
     for (PlayerController* follower : followers) PlayerController::enabledFollowers.Add(follower);
     EXPECT_EQ(ZemHelper::GetFurthestPlayerController(middle), followers[1])
-        << "the first of two units at the same distance";
+        << "of two units at the same distance, the first one counts";
 }
 
-TEST(Queries, AnEffectReplacesThoseOfItsKind) {
+TEST(Queries, AnEffectReplacesThoseOfItsKindAndItsNameTellsWhetherItDoesHarm) {
     World world;
     Object::Create("Skills")->Add<SpellsIdManager>();
     Object* unit = Object::Create("Unit");
@@ -55,6 +57,8 @@ TEST(Queries, AnEffectReplacesThoseOfItsKind) {
                                stacked = AddEffect(UnitSkill::Stackable, unit),
                                might = AddEffect(UnitSkill::Might, unit);
 
+    // ChainHealing replaces Bless, because both belong to the same class of units. Effects of the skill Stackable never
+    // replace each other.
     for (UnitSkill skill : {UnitSkill::ChainHealing, UnitSkill::SlowEffect, UnitSkill::Stackable})
         ZemHelper::RemoveDuplicateSkill(AddEffect(skill, nullptr), unit);
     world.Frame();
@@ -65,7 +69,7 @@ TEST(Queries, AnEffectReplacesThoseOfItsKind) {
     EXPECT_FALSE(ZemHelper::IsPlayerDebuffed(player));
     Object::Create("bandit_bomb_smoke", unit);
     EXPECT_TRUE(ZemHelper::IsPlayerDebuffed(player));
-    EXPECT_FALSE(ZemHelper::IsDebuffSpellEffect("Frost Bolt"));
+    EXPECT_FALSE(ZemHelper::IsDebuffSpellEffect("Frost Bolt")) << "only \"frost\" in lower case counts";
 }
 
 TEST(Queries, ReturnTrueWithTheGivenProbabilityAndShuffle) {
@@ -76,7 +80,7 @@ TEST(Queries, ReturnTrueWithTheGivenProbabilityAndShuffle) {
         EXPECT_FALSE(ZemHelper::TrueOrFalse(0));
         trueCount += ZemHelper::TrueOrFalse(50);
     }
-    EXPECT_NEAR(trueCount, 5100, 200);  // between 0 and 100, the result is true one percent more often than given
+    EXPECT_NEAR(trueCount, 5100, 200);  // between 0 and 100, the real probability is one percentage point higher
 
     std::vector<int> list{1, 2, 3, 4, 5, 6, 7, 8};
     const std::vector<int> original = list;
@@ -89,7 +93,7 @@ TEST(Queries, KnowTheKindOfScreen) {
     using enum ZemHelper::PhoneType;
     struct Case {
         int width, height;
-        ZemHelper::PhoneType phone, atlas;
+        ZemHelper::PhoneType phoneType, atlasPhoneType;
         bool isHighResolution;
     };
     const Case cases[] = {{1024, 768, Tablet768, Tablet768, false},
@@ -100,20 +104,21 @@ TEST(Queries, KnowTheKindOfScreen) {
     World world;
     for (const Case& testCase : cases) {
         Screen::Resize(testCase.width, testCase.height);
-        EXPECT_EQ(ZemHelper::GetPhoneType(), testCase.phone) << testCase.width;
-        EXPECT_EQ(ZemHelper::GetAtlasPhoneType(), testCase.atlas) << testCase.width;
-        EXPECT_EQ(ZemHelper::IsHD(), testCase.isHighResolution) << testCase.width;
+        EXPECT_EQ(ZemHelper::GetPhoneType(), testCase.phoneType) << "screen width " << testCase.width;
+        EXPECT_EQ(ZemHelper::GetAtlasPhoneType(), testCase.atlasPhoneType) << "screen width " << testCase.width;
+        EXPECT_EQ(ZemHelper::IsHD(), testCase.isHighResolution) << "screen width " << testCase.width;
     }
 }
 
 TEST(Queries, AUnitIsUnlockedWithItsFirstLevel) {
     World world;
     GameData::UnitCollection knight;
-    EXPECT_FALSE(ZemHelper::IsUnitUnlocked(knight, true));
+    EXPECT_FALSE(ZemHelper::IsUnitUnlocked(knight, /*isEntryAvailable=*/true));
     knight.upgradeStats.resize(6);
-    EXPECT_FALSE(ZemHelper::IsUnitUnlocked(knight, true));
+    EXPECT_FALSE(ZemHelper::IsUnitUnlocked(knight, /*isEntryAvailable=*/true));
     knight.upgradeStats[0].unlocked = true;
-    EXPECT_TRUE(ZemHelper::IsUnitUnlocked(knight, true));
-    EXPECT_FALSE(ZemHelper::IsUnitUnlocked(knight, false));
+    EXPECT_TRUE(ZemHelper::IsUnitUnlocked(knight, /*isEntryAvailable=*/true));
+    EXPECT_FALSE(ZemHelper::IsUnitUnlocked(knight, /*isEntryAvailable=*/false));
+
     EXPECT_EQ(ZemHelper::ParseUpgradeItem(UpgradeItem::SKILLC_5), "SKILLC_5");
 }

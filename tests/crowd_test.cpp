@@ -10,17 +10,19 @@
 #include "records/EnemyClassType.h"
 #include "records/PlayerClassType.h"
 
-// Many figures fight in one spot of the real game.
+// Many characters fight in one place of the real game.
 
 namespace {
-constexpr int CROWD_HEALTH = 1000000;  // so that no character dies and makes room
+constexpr int CROWD_HEALTH = 1000000;  // so much that no character dies and makes room for others
 
+/// The parameter is the seed of the random numbers.
 class CrowdTest : public testing::TestWithParam<int> {
 protected:
     WholeGame game{CONTENT};
 
-    static void FillPool(const std::string& prefab, int count) {
-        for (int i = 0; i < count; ++i) Templates::Load("Prefabs/" + prefab)->Copy(GameController::StageGo());
+    /// Creates characters, which hide in their first frame and then wait until they are summoned or spawned.
+    static void FillPool(const std::string& templatePath, int count) {
+        for (int i = 0; i < count; ++i) Templates::Load("Prefabs/" + templatePath)->Copy(GameController::StageGo());
     }
     /// Spawns a group of enemies at a random place to the right of the summoner.
     void SpawnGroup(EnemyClassType classType, int count) {
@@ -34,7 +36,7 @@ protected:
         group->activateOnSpawn = true;
         group->assignedSpawnPos = SummonerController::summoner->object->Position() +
                                   vec3(Chance::Between(50, 75), 0, Chance::Between(-25, 25));
-        PathPointController::SpawnEnemy(group, group->assignedSpawnPos, true);
+        PathPointController::SpawnEnemy(group, group->assignedSpawnPos, /*arrangeInCircle=*/true);
     }
     static void GiveAllHugeHealth() {
         for (PlayerController* unit : PlayerController::EnabledPlayers()) {
@@ -63,6 +65,7 @@ TEST_P(CrowdTest, EveryEnemySoonFindsAnOpponent) {
     SpawnGroup(EnemyClassType::Bandit, 6);
     GiveAllHugeHealth();
 
+    /// Where an enemy stands, and since when it has neither fought nor walked on.
     struct IdlePeriod {
         vec3 position{0};
         float startTime = 0;
@@ -73,14 +76,14 @@ TEST_P(CrowdTest, EveryEnemySoonFindsAnOpponent) {
         for (const EnemyController* enemy : EnemyController::activeEnemies.All()) {
             IdlePeriod& idlePeriod = idlePeriods[enemy];
             const vec3 position = enemy->object->Position();
-            if (idlePeriod.startTime == 0 || enemy->IsBattling() ||
-                glm::distance(position, idlePeriod.position) > MIN_WALK_DISTANCE)
-                idlePeriod = {position, Time::Now()};
+            const bool isNew = idlePeriod.startTime == 0;
+            const bool hasWalked = glm::distance(position, idlePeriod.position) > MIN_WALK_DISTANCE;
+            if (isNew || enemy->IsBattling() || hasWalked) idlePeriod = {position, Time::Now()};
             ASSERT_LT(Time::Now() - idlePeriod.startTime, MAX_IDLE_SECONDS)
-                << enemy->object->name << " stands still in state " << ToText(enemy->CurrentState());
+                << enemy->object->name << " stands idle for too long in the state " << ToText(enemy->CurrentState());
         }
     }
-    EXPECT_GE(idlePeriods.size(), 12u);
+    EXPECT_GE(idlePeriods.size(), 12u) << "not all enemies of both groups have come to fight";
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, CrowdTest, testing::Values(1, 2, 3));

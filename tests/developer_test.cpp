@@ -25,7 +25,7 @@ TEST(Developer, AHiddenSwitchReactsToThe21stTap) {
             switchObject->Child("Form")->Active(false);
             switchObject->Get<TapSwitch>()->OnClick();
             EXPECT_EQ(switchObject->Child("Form")->Active(), opensOnEachLaterTap ? tap >= 21 : tap % 21 == 0)
-                << name << " " << tap;
+                << name << ", tap " << tap;
         }
     }
 }
@@ -36,7 +36,8 @@ TEST(Developer, OnlyDebugBuildsHaveAConsole) {
         ZemHelper::unlockEndless = false;
         DebugConsole::Open();
         world.Frames(2);
-        Input::Press({100, 768 - 60});
+        const vec2 unlockButton{100, 768 - 60};  // the first button of the console unlocks the endless level
+        Input::Press(unlockButton);
         world.Frames(2);
         Input::Release();
         world.Frames(2);
@@ -48,7 +49,8 @@ TEST(Developer, OnlyDebugBuildsHaveAConsole) {
 TEST(Developer, TheVersionIsShownIfThereIsOne) {
     for (const char* version : {"", "1.2.0"}) {
         ContentFolder content;
-        if (*version) {
+        const bool hasVersion = *version != '\0';
+        if (hasVersion) {
             World savingWorld({.contentFolder = content.path});
             BuildInfo{version, "2025-01-31"}.Save();
         }
@@ -69,11 +71,12 @@ TEST(Developer, AnArcRisesAndLands) {
     World world({.contentFolder = content.path});
     Log::Quiet(true);
     const Object* arc = Templates::Load("Arc")->Copy();
-    arc->Get<TestScript2>()->MoveTargetToPoint2({0, 0, 0}, {40, 0, 0}, 0.25f, 20, 1);
+    arc->Get<TestScript2>()->MoveTargetToPoint2(/*start=*/{0, 0, 0}, /*end=*/{40, 0, 0}, /*widthPerc=*/0.25f,
+                                                /*height=*/20, /*time=*/1);
     world.Run(0.5f);
     EXPECT_GT(arc->Position().z, 10);
     EXPECT_TRUE(arc->Child("Body")->Get<Sprite>()->Visible());
     world.Run(1);
     EXPECT_NEAR(arc->Position().x, 40, 0.1f);
-    EXPECT_FALSE(arc->Child("Body")->Get<Sprite>()->Visible());
+    EXPECT_FALSE(arc->Child("Body")->Get<Sprite>()->Visible()) << "the sprite must be hidden after the landing";
 }

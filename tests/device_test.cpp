@@ -21,6 +21,7 @@
 namespace {
 std::string callLog;
 
+/// Logs clicks, and when the game goes to the background ("sleeps") or returns ("wakes").
 struct InputListener : Behaviour, Touchable {
     void OnClick() override { callLog += "click "; }
     void OnPaused(bool paused) override { callLog += object->name + (paused ? " sleeps " : " wakes "); }
@@ -51,40 +52,49 @@ protected:
     }
 };
 
-/// A server on this machine that answers one request.
+/// A server on this machine that answers a single request. The last field of the sent form must be "end" with the value
+/// 1, by which the server recognises that the request is complete.
 class Server {
 public:
-    explicit Server(std::string response) : listener_(socket(AF_INET, SOCK_STREAM, 0)) {
+    explicit Server(std::string response, in_addr_t host = INADDR_LOOPBACK)
+        : listeningSocket_(socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_addr.s_addr = htonl(host);
         socklen_t size = sizeof(address);
-        bind(listener_, reinterpret_cast<sockaddr*>(&address), size);
-        listen(listener_, 1);
-        getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
+        bind(listeningSocket_, reinterpret_cast<sockaddr*>(&address), size);
+        listen(listeningSocket_, 1);
+        getsockname(listeningSocket_, reinterpret_cast<sockaddr*>(&address), &size);
         port = ntohs(address.sin_port);
         thread_ = std::thread([this, answer = std::move(response)] {
-            const int client = accept(listener_, nullptr, nullptr);
+            const int client = accept(listeningSocket_, nullptr, nullptr);
+            if (client < 0) return;  // nobody has connected before `Stop`
             char buffer[4096];
-            while (request.find("end=1") == std::string::npos) {
+            while (request_.find("end=1") == std::string::npos) {
                 const ssize_t count = read(client, buffer, sizeof(buffer));
                 if (count <= 0) break;
-                request.append(buffer, static_cast<std::size_t>(count));
+                request_.append(buffer, static_cast<std::size_t>(count));
             }
-            if (write(client, answer.data(), answer.size()) < 0) request = "broken";
+            if (write(client, answer.data(), answer.size()) < 0) request_ = "the answer could not be sent";
             close(client);
         });
     }
+    /// Waits until the server has answered, and returns the request that it has received.
     std::string Request() {
         thread_.join();
-        close(listener_);
-        return request;
+        close(listeningSocket_);
+        return request_;
+    }
+    /// Ends a server to which nobody has connected.
+    void Stop() {
+        shutdown(listeningSocket_, SHUT_RDWR);
+        Request();
     }
     int port = 0;
 
 private:
-    int listener_;
-    std::string request;
+    int listeningSocket_;
+    std::string request_;
     std::thread thread_;
 };
 }  // namespace
@@ -93,8 +103,9 @@ TEST_F(DeviceTest, AlertsOpenOneAfterAnotherAndBlockTheGame) {
     Object* ui = Object::Create("UI");
     ui->Add<UIRoot>();
     ui->Add<InputListener>();
-    ui->Add<BoxCollider>()->size = {4000, 4000, 1};
-    static int touchCount;
+    ui->Add<BoxCollider>()->size = {4000, 4000, 1};  // covers the whole screen
+
+    static int touchCount;  // static, because the handler is a plain function
     touchCount = 0;
     Input::onFingerDown.Add(+[](const Finger&) { ++touchCount; });
 
@@ -108,10 +119,10 @@ TEST_F(DeviceTest, AlertsOpenOneAfterAnotherAndBlockTheGame) {
     EXPECT_FALSE(Alert::WasShown("gone")) << "the second alert is not shown yet";
 
     Tap({10, 10});
-    EXPECT_EQ(touchCount, 0);
+    EXPECT_EQ(touchCount, 0) << "the game must receive no touches while an alert is open";
     EXPECT_EQ(callLog, "");
 
-    // Taps the second button.
+    // Tap the button NO.
     world->Run(0.5f);
     const Object* noButton = Scene::Find("Corner/NO");
     ASSERT_NE(noButton, nullptr);
@@ -120,7 +131,7 @@ TEST_F(DeviceTest, AlertsOpenOneAfterAnotherAndBlockTheGame) {
     EXPECT_EQ(callLog, "") << "the callback must wait for the next frame";
     world->Frame();
     EXPECT_EQ(callLog, "no ");
-    EXPECT_TRUE(Alert::WasShown("gone", 1));
+    EXPECT_TRUE(Alert::WasShown("gone", /*sinceCount=*/1));
 
     EXPECT_FALSE(Alert::Press("YES"));
     EXPECT_TRUE(Alert::Press("OK"));
@@ -156,13 +167,15 @@ TEST_F(DeviceTest, TheMoveToTheBackgroundIsReportedOnce) {
     world->Frames(2);
     Device::InBackground(false);
     world->Frame();
+
+    // A change that is over before the next frame is not reported.
     Device::InBackground(true);
     Device::InBackground(false);
     world->Frame();
-    EXPECT_EQ(callLog, "A sleeps A wakes ");
+    EXPECT_EQ(callLog, "A sleeps A wakes ") << "the inactive object B must receive no report";
 }
 
-TEST_F(DeviceTest, AClosedGameStaysOpenForAnAlert) {
+TEST_F(DeviceTest, AClosingGameStaysOpenForAnAlert) {
     Object::Create("A")->Add<InputListener>();
     Object::Create("B")->Add<AlertOnPause>();
     World::Quit();
@@ -203,10 +216,15 @@ TEST_F(DeviceTest, AFormReachesItsServer) {
         EXPECT_FALSE(Web::Send(request, cancelled).hasArrived);
         server.Request();
     }
-    request.address = "http://127.0.0.2:1/";
-    EXPECT_FALSE(Web::Send(request, cancelled).hasArrived) << "other computers may only be reached through https";
+    {
+        Server otherComputer("HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\nOK",
+                             /*host=*/INADDR_LOOPBACK + 1);
+        request.address = "http://127.0.0.2:" + std::to_string(otherComputer.port) + "/";
+        EXPECT_FALSE(Web::Send(request, cancelled).hasArrived) << "other computers may only be reached through https";
+        otherComputer.Stop();
+    }
 
-    // In a test, Web::Post sends nothing. The test itself gives the answer.
+    // In a test, `Web::Post` sends nothing and fails, unless the test sets a function that answers.
     std::vector<bool> arrivals;
     const auto recordAnswer = [&](const Web::Answer& answer) { arrivals.push_back(answer.hasArrived); };
     Web::Post(request, recordAnswer);
@@ -224,7 +242,7 @@ TEST_F(DeviceTest, GameServicesReportFailuresAndKeepSaves) {
     const auto recordResult = [&](bool success) { results += success ? "+" : "-"; };
     GameServices::Current().SignIn(recordResult);
     GameServices::Current().ReportScore(5, "endless", recordResult);
-    EXPECT_EQ(results, "");
+    EXPECT_EQ(results, "") << "the callbacks must wait for the next frame";
     world->Frame();
     EXPECT_EQ(results, "--");
     EXPECT_FALSE(GameServices::Current().IsSignedIn());
@@ -233,12 +251,14 @@ TEST_F(DeviceTest, GameServicesReportFailuresAndKeepSaves) {
 
     GameServices::SetCurrent(std::make_unique<MemoryGameServices>());
     GameServices& services = GameServices::Current();
-    services.WriteSave({"slot", "", 3, "", "too early"}, recordResult);
+    const std::string dataWithZeroByte("a\0b", 3);
+    services.WriteSave({"slot", /*description=*/"", /*minutesPlayed=*/3, /*cover=*/"", "saved before signing in"},
+                       recordResult);
     services.SignIn(recordResult);
-    services.WriteSave({"slot", "", 3, "", std::string("a\0b", 3)}, recordResult);
+    services.WriteSave({"slot", /*description=*/"", /*minutesPlayed=*/3, /*cover=*/"", dataWithZeroByte}, recordResult);
     services.ReadSave("slot", [&](bool success, const std::string& data) {
-        results += success && data == std::string("a\0b", 3) ? "read" : "lost";
+        results += success && data == dataWithZeroByte ? "read" : "lost";
     });
     world->Frame();
-    EXPECT_EQ(results, "---++read");
+    EXPECT_EQ(results, "---++read") << "the first save must fail, because nobody is signed in yet";
 }

@@ -7,7 +7,7 @@
 #include "records/StatInfo.h"
 
 namespace {
-/// Returns the state, position and health of each enemy, and whether it fights.
+/// Returns the state, position and health of each enemy, and whether it is fighting.
 std::string Describe(const Enemies& enemies) {
     std::string text;
     for (EnemyController* enemy : enemies)
@@ -15,7 +15,7 @@ std::string Describe(const Enemies& enemies) {
                             enemy->object->Position().z, enemy->enemyDetail.health, enemy->IsBattling());
     return text;
 }
-/// Returns the same, and also the clip, the frame, the size of the hit effect and the evade rate.
+/// Returns what `Describe` returns. Adds the clip and its frame, the size of the hit effect and the evade rate.
 std::string DescribeInFull(const Enemies& enemies) {
     std::string text = Describe(enemies);
     for (EnemyController* enemy : enemies)
@@ -24,7 +24,9 @@ std::string DescribeInFull(const Enemies& enemies) {
                             enemy->enemyDetail.EvadeRate());
     return text;
 }
-void DamageEnemy(EnemyController* enemy, int amount) { enemy->DecrementHealth(amount, nullptr, false, ""); }
+void DamageEnemy(EnemyController* enemy, int amount) {
+    enemy->DecrementHealth(amount, /*attacker=*/nullptr, /*isRangeAttack=*/false, /*effectName=*/"");
+}
 }  // namespace
 
 // ---- how groups start to fight
@@ -33,31 +35,32 @@ struct SpawnModeCase {
     const char* name;
     SpawnMode mode;
     bool waitsForTrigger;
-    float distance = 40;
+    float distance = 40;  // from the group to the summoner, in world units
 };
 constexpr SpawnModeCase SPAWN_MODE_CASES[] = {
     {"Ambush", SpawnMode::Ambush, false},
     {"Blockage", SpawnMode::Blockage, false},
     {"Disguised", SpawnMode::Disguised, true},
     {"Wander", SpawnMode::Wander, true},
-    {"DisguisedMove", SpawnMode::Disguised_Move, false, 9},  // they wait until the summoner is near
+    {"DisguisedMove", SpawnMode::Disguised_Move, false, 9},  // waits until the summoner is near
     {"FadeIn", SpawnMode::Fade_In, true},
     {"Chaser", SpawnMode::Chaser, false},
-    {"Buffer", SpawnMode::Buffer, false},  // walks its path once, then acts like Blockage
-    {"Tower", SpawnMode::Tower, false, 5},
+    {"Buffer", SpawnMode::Buffer, false},   // walks along a route, then behaves like Blockage
+    {"Tower", SpawnMode::Tower, false, 5},  // does not walk
 };
 
+/// Tests that run once for each spawn mode, the way in which a group appears and behaves.
 class EnemySpawnModes : public Fight, public testing::WithParamInterface<SpawnModeCase> {
 protected:
     void SetUp() override {
-        // A Buffer group turns into this group at the end of its route.
+        // A Buffer group behaves like this group at the end of its route.
         EnemySpawn& groupAfterRoute = stage.sceneInfo.enemySpawns.emplace_back(DescribeWolfPack(SpawnMode::Blockage));
         groupAfterRoute.name = groupAfterRoute.id = "Horn";
         groupAfterRoute.assignedTriggerName.clear();
         Fight::SetUp();
     }
-    static Enemies Spawn(const SpawnModeCase& modeCase, int amount) {
-        EnemySpawn spawn = DescribeWolfPack(modeCase.mode, amount);
+    static Enemies Spawn(const SpawnModeCase& modeCase, int wolfCount) {
+        EnemySpawn spawn = DescribeWolfPack(modeCase.mode, wolfCount);
         if (modeCase.mode == SpawnMode::Fade_In) spawn.spawnMode2 = SpawnMode::Wander;
         if (modeCase.mode == SpawnMode::Buffer) spawn.targetLocations.emplace_back().pos = {50, 0, 10};
         if (modeCase.mode == SpawnMode::Tower)
@@ -80,7 +83,8 @@ TEST_P(EnemySpawnModes, WaitsForItsTriggerAndThenFights) {
     EXPECT_TRUE(RunUntilSummonerIsHit(20)) << Describe(pack);
     world->Run(8);
     EXPECT_EQ(DamageToSummoner() % 6, 0) << "each hit takes 6 health";
-    if (modeCase.mode == SpawnMode::Tower) {
+
+    if (modeCase.mode == SpawnMode::Tower) {  // stays where it is, until a certain trigger changes its spawn mode
         PathPointController::InitiateTriggerEvent("Horn");
         world->Run(2);
         EXPECT_EQ(pack.front()->object->Position(), startPosition);
@@ -89,7 +93,8 @@ TEST_P(EnemySpawnModes, WaitsForItsTriggerAndThenFights) {
         EXPECT_NE(pack.front()->object->Position(), startPosition);
         return;
     }
-    // Each enemy has a place of its own on its side of the summoner.
+
+    // Each enemy has a battle point of its own, on the side of the summoner from which it has come.
     const BattlePoint *firstPoint = pack.front()->TargetSurroundPos(), *secondPoint = pack.back()->TargetSurroundPos();
     ASSERT_TRUE(firstPoint && secondPoint) << Describe(pack);
     EXPECT_NE(firstPoint, secondPoint);
@@ -108,20 +113,25 @@ TEST_F(Fight, APatrolWalksBackAndForthUntilTheSummonerComes) {
     spawn.targetLocations.emplace_back().pos = {90, 0, 30};
     const Enemies patrol = Spawn(spawn);
     ASSERT_EQ(patrol.size(), 1u);
+
     int turnCount = 0;
-    for (bool isAway = false; Time::Now() < 30; world->Run(0.1f))
-        if (const float z = patrol.front()->object->Position().z; isAway ? z < 1 : z > 29) {
-            isAway = !isAway;
-            ++turnCount;
-        }
+    for (bool isWalkingBack = false; Time::Now() < 30; world->Run(0.1f)) {
+        const float z = patrol.front()->object->Position().z;  // goes from 0 to 30 and back
+        const bool hasReachedEnd = isWalkingBack ? z < 1 : z > 29;
+        if (!hasReachedEnd) continue;
+        isWalkingBack = !isWalkingBack;
+        ++turnCount;
+    }
     EXPECT_GE(turnCount, 4) << Describe(patrol);
     EXPECT_EQ(DamageToSummoner(), 0);
+
     SummonerController::summoner->object->Position({60, 0, 0});
     EXPECT_TRUE(RunUntilSummonerIsHit(20)) << Describe(patrol);
 }
 
 class AnySpawnMode : public EnemySpawnModes {};
 
+/// Lets random events happen to three wolves. Afterwards, all wolves that are still alive must begin to fight.
 TEST_P(AnySpawnMode, NoSequenceOfEventsKeepsAnEnemyFromFighting) {
     FillPool("Wolf", 3);
     const StatInfo stun{.affectedStat = BuffType::Stun}, frost{.affectedStat = BuffType::Frost};
@@ -148,16 +158,18 @@ TEST_P(AnySpawnMode, NoSequenceOfEventsKeepsAnEnemyFromFighting) {
     };
     for (int seed = 1; seed <= 30; ++seed) {
         Chance::Seed(seed);
-        std::string history = std::to_string(seed);
+        std::string history = "seed " + std::to_string(seed);  // and all events, for the message of a failure
         const Enemies pack = Spawn(GetParam(), 3);
         ASSERT_EQ(pack.size(), 3u) << "an enemy has not returned to the pool";
         for (int i = 0; i < 15; ++i) {
-            const int victim = Chance::IntBelow(0, 3);
+            const int wolf = Chance::IntBelow(0, 3);
             const auto& [name, applyEvent] = events[Chance::IntBelow(0, static_cast<int>(std::size(events)))];
-            if (pack[victim]->Enabled()) applyEvent(pack[victim]);
-            history += fmt::format(", {} {}", victim, name);
+            if (pack[wolf]->Enabled()) applyEvent(pack[wolf]);
+            history += fmt::format(", wolf {} {}", wolf, name);
             world->Run(Chance::Between(0, 0.4f));
         }
+
+        // Activate the wolves, end their stuns, and record which of them attack.
         PathPointController::InitiateTriggerEvent("Horn");
         std::set<const Object*> fighters;
         std::vector<Subscription> subscriptions;
@@ -166,14 +178,15 @@ TEST_P(AnySpawnMode, NoSequenceOfEventsKeepsAnEnemyFromFighting) {
             subscriptions.push_back(enemy->AttackOpponentEventHandler.Listen(
                 [&](Object* attacker, Object*) { fighters.insert(attacker); }));
         }
-        const auto allFight = [&] {
+        const auto allLivingFight = [&] {
             return std::ranges::all_of(pack, [&](const EnemyController* enemy) {
                 return !enemy->Enabled() || fighters.contains(enemy->object);
             });
         };
-        for (int second = 0; second < 25 && !allFight(); ++second) world->Run(1);
-        ASSERT_TRUE(allFight()) << history << ": " << Describe(pack);
+        for (int second = 0; second < 25 && !allLivingFight(); ++second) world->Run(1);
+        ASSERT_TRUE(allLivingFight()) << history << ": " << Describe(pack);
 
+        // Kill them all, so that they return to the pool for the next seed.
         for (EnemyController* enemy : pack) DamageEnemy(enemy, 999);
         world->Run(2.5f);
     }
@@ -182,7 +195,7 @@ TEST_P(AnySpawnMode, NoSequenceOfEventsKeepsAnEnemyFromFighting) {
 INSTANTIATE_TEST_SUITE_P(EnemiesTest, AnySpawnMode, testing::ValuesIn(SPAWN_MODE_CASES),
                          [](const auto& modeCase) { return modeCase.param.name; });
 
-TEST_F(Fight, ABossRecoversFromAStunThatItGotBeforeItWasABoss) {
+TEST_F(Fight, AnEnemyThatBecomesABossRecoversFromItsStun) {
     FillPool("Wolf", 1);
     const StatInfo stun{.affectedStat = BuffType::Stun};
     EnemyController* wolf = Spawn(DescribeWolfPack(SpawnMode::Ambush)).front();
@@ -192,10 +205,10 @@ TEST_F(Fight, ABossRecoversFromAStunThatItGotBeforeItWasABoss) {
     wolf->RemoveStat(stun);
     EXPECT_EQ(wolf->CurrentState(), EnemyState::MoveToTarget);
     wolf->AddStat(stun);
-    EXPECT_EQ(wolf->CurrentState(), EnemyState::MoveToTarget);
+    EXPECT_EQ(wolf->CurrentState(), EnemyState::MoveToTarget) << "bosses cannot be stunned";
 }
 
-// ---- reuse of pooled enemies
+// ---- enemies that return from their pool for a next life
 
 TEST_F(Fight, RemovingAnOldBuffDoesNotChangeTheNextLife) {
     FillPool("Wolf", 1);
@@ -213,7 +226,7 @@ TEST_F(Fight, RemovingAnOldBuffDoesNotChangeTheNextLife) {
 TEST_F(Fight, TheDefeatedClipPlaysOnceEvenAfterTheBattle) {
     FillPool("Wolf", 1);
     EnemyController* wolf = Spawn(DescribeWolfPack(SpawnMode::Ambush, 1)).front();
-    wolf->defeatedAnim = "Attack";
+    wolf->defeatedAnim = "Attack";  // the figure has no clip that is meant for this
     world->Run(1);
     DamageEnemy(wolf, 999);
     world->Run(2);
@@ -230,8 +243,9 @@ TEST_F(Fight, TheDefeatedClipPlaysOnceEvenAfterTheBattle) {
 
 TEST_F(Fight, VisibleEnemiesPlayTheWholeSpawnClipAndOthersOnlyItsEnd) {
     FillPool("Wolf", 4);
+    // Returns whether a wolf was visible before its spawn clip began, and with which frame the clip has begun.
     const auto watchSpawn = [this](SpawnMode mode) {
-        // the last of the group, not its captain
+        // The last member of the group, which is not its captain.
         const AnimatedSprite* sprite = Spawn(DescribeWolfPack(mode)).back()->Sprite();
         const auto* shadow = sprite->object->Child("Shadow")->Get<AnimatedSprite>();
         bool wasSeen = false;
@@ -241,8 +255,8 @@ TEST_F(Fight, VisibleEnemiesPlayTheWholeSpawnClipAndOthersOnlyItsEnd) {
         }
         return std::pair(wasSeen, sprite->CurrentFrame());
     };
-    EXPECT_EQ(watchSpawn(SpawnMode::Blockage), std::pair(true, 0));
-    EXPECT_EQ(watchSpawn(SpawnMode::Ambush), std::pair(false, 2));
+    EXPECT_EQ(watchSpawn(SpawnMode::Blockage), std::pair(/*wasSeen=*/true, /*frame=*/0));
+    EXPECT_EQ(watchSpawn(SpawnMode::Ambush), std::pair(/*wasSeen=*/false, /*frame=*/2));
 }
 
 TEST_F(Fight, ANewLifeKeepsNothingOfTheOldOne) {
@@ -257,9 +271,10 @@ TEST_F(Fight, ANewLifeKeepsNothingOfTheOldOne) {
         }
         return history;
     };
-    const std::string first = recordLife();
+    const std::string firstLife = recordLife();
+
+    // Change as much as possible of the wolves before they die.
     const AilmentDetail poison{.ailmentType = StatusAilment::Poison, .affectTime = 99, .healthDrop = 1};
-    // Changes as much as possible of the wolves before they die.
     for (EnemyController* wolf : EnemyController::enabledEnemies.All()) {
         wolf->isBoss = false;
         wolf->attackAnimName = "Bite";
@@ -269,23 +284,25 @@ TEST_F(Fight, ANewLifeKeepsNothingOfTheOldOne) {
         wolf->AddStat({.affectedStat = BuffType::EvadeRate, .increStatValue = 0.5f});
         for (const auto ailment : {StatusAilment::Poison, StatusAilment::Normal, StatusAilment::Poison})
             wolf->SetStatusAilment(ailment, &poison);
-        wolf->DecrementHealth(1, SummonerController::summoner, false, "Hurt");  // hit from the left
+        wolf->DecrementHealth(1, SummonerController::summoner, /*isRangeAttack=*/false, "Hurt");  // from the left
         wolf->DelayChangeState(EnemyState::Retreat, 1.2f);
         wolf->life.attackRangeMultiplier = 4;
-        wolf->DecrementHealth(999, nullptr, false, "");
+        DamageEnemy(wolf, 999);
     }
     world->Run(3);
     ASSERT_TRUE(EnemyController::enabledEnemies.Empty());
     for (const auto& point : battlePoints) EXPECT_FALSE(point->occupier) << "a dead enemy still occupies a place";
-    // Changes to a dead enemy must have no effect, even if it was only disabled.
+
+    // Changes to dead wolves must have no effect on their next life.
     for (EnemyController* wolf : EnemyController::enemies.All()) {
         wolf->enemyDetail.health = 1;
         wolf->SetStatusAilment(StatusAilment::Poison, &poison);
         DamageEnemy(wolf, 999);
     }
-    EXPECT_EQ(recordLife(), first);
+    EXPECT_EQ(recordLife(), firstLife);
+
     for (EnemyController* wolf : EnemyController::enemies.All()) wolf->Enabled(false);
-    EXPECT_EQ(recordLife(), first) << "the enemies were disabled, not killed";
+    EXPECT_EQ(recordLife(), firstLife) << "wolves that were disabled instead of killed must also start anew";
 }
 
 TEST_F(Fight, ADefeatedEnemyGivesItsManaOnlyOnce) {
@@ -294,7 +311,7 @@ TEST_F(Fight, ADefeatedEnemyGivesItsManaOnlyOnce) {
     world->Run(1);
     const int mana = SummonerController::TotalMana();
     for (int i = 0; i < 3; ++i) {
-        wolf->DecrementHealth(999, nullptr, false, "");
+        DamageEnemy(wolf, 999);
         wolf->IncrementHealth(60);
         world->Run(0.1f);
     }
@@ -304,26 +321,27 @@ TEST_F(Fight, ADefeatedEnemyGivesItsManaOnlyOnce) {
     EXPECT_EQ(GameController::deadEnemySpawnRegistry(), std::vector<std::string>{"Pack"});
 }
 
-// ---- groups
+// ---- what the player sees of enemies
 
-TEST_F(Fight, TheEffectOfTheLastHitIsHiddenInTime) {
+TEST_F(Fight, TheEffectOfAHitIsHiddenInTimeEvenIfTheEnemyDies) {
     FillPool("Wolf", 1);
     EnemyController* wolf = Spawn(DescribeWolfPack(SpawnMode::Blockage, 1)).front();
     const Object* effect = wolf->object->Child("Effect Sprite");
     for (const int damage : {1, 1000}) {
-        wolf->DecrementHealth(damage, nullptr, false, "Hurt");
+        wolf->DecrementHealth(damage, /*attacker=*/nullptr, /*isRangeAttack=*/false, "Hurt");
         world->Run(0.1f);
         EXPECT_TRUE(effect->Active());
         world->Run(0.2f);
         EXPECT_FALSE(effect->Active());
     }
-    EXPECT_TRUE(wolf->Enabled()) << "the wolf is still fading out";
+    EXPECT_TRUE(wolf->Enabled()) << "the dead wolf must still be fading out";
 }
 
-/// Enemies with a clip for sleeping and a health bar.
+/// A fight against enemies that have a clip for sleeping and a health bar.
 class Sleepers : public Fight {
 protected:
     void SetUp() override {
+        // These are the wolves of the other tests, with two other clips and a health bar.
         std::string figure = FIGURE_COLLECTION, wolf = WOLF_PREFAB;
         figure.replace(figure.find("Hurt"), 4, "Sleep");
         figure.replace(figure.find("Walk"), 4, "Inactive Idle");
@@ -354,11 +372,13 @@ TEST_F(Sleepers, ShowTheirHealthBarIfTheyWereHurtBeforeTheyCame) {
     const Enemies pack = Spawn(spawn);
     world->Run(0.5f);
     for (EnemyController* sleeper : pack) DamageEnemy(sleeper, 10);
-    pack.front()->WaitTimer(0);  // the captain makes the other one come
+    pack.front()->WaitTimer(0);  // the captain comes now, and makes the other one come, too
     world->Run(3);
     for (const EnemyController* sleeper : pack)
         EXPECT_TRUE(sleeper->object->Child("Health Bar - Enemy/Back")->ActiveWithParents()) << sleeper->object->name;
 }
+
+// ---- groups
 
 TEST_F(Fight, EnemiesThatHideInOnePlaceAppearSideBySide) {
     FillPool("Wolf", 4);
@@ -370,11 +390,11 @@ TEST_F(Fight, EnemiesThatHideInOnePlaceAppearSideBySide) {
         const vec3 hidingPosition = pack.front()->object->Position();
         PathPointController::InitiateTriggerEvent("Horn");
         EXPECT_LT(distance(pack.front()->object->Position(), hidingPosition), 6)
-            << delay << ": the group has moved away from its bush";
+            << "with a delay of " << delay << " seconds, the group must appear at its bush";
         for (const EnemyController* first : pack)
             for (const EnemyController* second : pack)
                 EXPECT_TRUE(first == second || distance(first->object->Position(), second->object->Position()) > 3)
-                    << delay;
+                    << "with a delay of " << delay << " seconds, two wolves appear in the same place";
         for (EnemyController* wolf : pack) DamageEnemy(wolf, 999);
         world->Run(2);
     }
@@ -389,14 +409,16 @@ TEST_F(Fight, AGroupFiresItsTriggersOnceAndKeepsCountingAfterItsCaptainDies) {
         {.triggerSets = {{Type::OnHit, 0, true}, {Type::OnHit, 0, true}, {Type::OnHit, 0, true}}, .isActive = true}};
     const Enemies pack = Spawn(spawn);
     world->Run(1);
+
     std::string log;
     const auto subscription =
         PathPointController::onTrigger.Listen([&](const std::string& name) { log += name + ", "; });
     for (EnemyController* wolf : pack) {  // the captain dies first
-        wolf->DecrementHealth(999, nullptr, false, "");
+        DamageEnemy(wolf, 999);
         world->Run(2);
         log += "one less, ";
     }
+    // An enemy that dies counts as hit twice, so the second wolf completes the three hits.
     EXPECT_EQ(log, "one less, Pack T-0, Pack T-1, one less, one less, one less, ");
 }
 
@@ -415,7 +437,7 @@ TEST_F(Fight, AGroupThatDiesBeforeItsFightStillFiresItsEngagedTrigger) {
 TEST_F(Fight, TheCaptainCarriesTheBannerAndTheNextCaptainTakesIt) {
     FillPool("Wolf", 4);
     const Enemies pack = Spawn(DescribeWolfPack(SpawnMode::Blockage, 4));
-    std::string carrierIndices;
+    std::string carrierIndices;  // who carries the banner before each death, as indices of `pack`
     for (EnemyController* captain : pack) {
         for (std::size_t i = 0; i < pack.size(); ++i)
             if (pack[i]->object->Child("Sprite/Banner")->Active()) carrierIndices += std::to_string(i);
@@ -429,10 +451,12 @@ TEST_F(Fight, AGroupHasSeventeenWanderPointsAndEachIsUsedOnce) {
     auto* spawnController = Object::Create("Captain")->Add<EnemySpawnController>();
     spawnController->CurEnemySpawn(std::make_shared<EnemySpawn>(DescribeWolfPack(SpawnMode::Wander)));
     EXPECT_EQ(spawnController->WanderPoints().size(), 17u);
+
     std::vector<Object*> wanderers;
     for (int i = 0; i < 20; ++i) wanderers.push_back(Object::Create("Wanderer"));
     for (int round = 0; round < 3; ++round)
         for (Object* wanderer : wanderers) wanderer->Position(spawnController->GetRandomWanderPoint(wanderer));
+
     int occupiedCount = 0;
     for (const auto& point : spawnController->WanderPoints()) occupiedCount += point->occupier ? 1 : 0;
     EXPECT_EQ(occupiedCount, 17);

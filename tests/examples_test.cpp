@@ -12,11 +12,13 @@
 //
 // Rename the classes that you copy: no two behaviours may have the same name.
 //
-// In the game the layout is a file of its own, content/Interface/Greeting.xml. Each class has a header, and a source
-// with its DESCRIBED_BEHAVIOUR, in the folder where it belongs. One line below "Anchor" in content/Scenes/MainScene.xml
-// shows the layout in front of all menus. The same line in the layout of a menu shows it together with that menu:
+// In the game, a layout such as GREETING is a file of its own, content/Interface/Greeting.xml. Each class has a header,
+// and a source with its DESCRIBED_BEHAVIOUR, in the folder where it belongs. One line below "Anchor" in
+// content/Scenes/MainScene.xml shows the layout in front of all menus. The same line in the layout of a menu shows it
+// together with that menu:
 //     <Object name="Greeting" from="Interface/Greeting" position="512 -384 -500"/>
-// Positions are pixels of a screen that is 768 high. X points right, y points up, and a lower z is further in front.
+// This position counts from the upper left corner of a screen of 1024 x 768, so 512 -384 is the middle. X points right,
+// y points up, and objects with a lower z are further in front.
 
 namespace {
 const char* const GREETING = R"(
@@ -34,7 +36,7 @@ const char* const GREETING = R"(
     <Object name="Words" position="0 0 -1"><UILabel text="Good to see you!" color="#47324F"/><LocalizedUILabel/></Object>
   </Object>
   <Object name="Visitor" position="0 -200 0">
-    <AnimatedSprite collection="Knight" scale="-192 192 192"/>  <!-- art faces left; 96 is its own size -->
+    <AnimatedSprite collection="Knight" scale="-192 192 192"/>  <!-- twice its own size, turned to the right -->
     <ExampleVisitor seconds="2"/>
   </Object>
 </Object>)";
@@ -85,8 +87,8 @@ const char* const FIGHTER = R"(
   <Object name="Figure"><AnimatedSprite collection="Knight" clip="Idle"/></Object>
 </Object>)";
 
-/// A fighter from a pool. It walks to its target, hits it once and returns to its pool. The same object is used again
-/// and again, so each of these operations has its own purpose. Pool.h describes them all.
+/// A fighter from a pool. It walks to its target, hits the target once and returns to its pool. The same object is used
+/// again and again. Pool.h describes what belongs into `OnCreated`, `OnEnabled` and `OnDisabled` of such an object.
 class ExampleFighter : public Behaviour {
 public:
     inline static Registry<ExampleFighter> fighters;  // all fighters that are in the battle now
@@ -110,7 +112,7 @@ public:
         co_await Seconds(seconds);
 
         const ClipMoment moment = co_await figure->PlayToEvent("Attack");
-        if (moment == ClipMoment::Event && target) {
+        if (moment == ClipMoment::Event && target) {  // `target` is null if it was destroyed meanwhile
             target->health -= damage;
             ++life.strikes;
         }
@@ -131,7 +133,7 @@ private:
 };
 DESCRIBED_BEHAVIOUR(ExampleFighter);
 
-// An enemy gets its abilities from its template. Its class does not know them.
+// An enemy gets its abilities from its template, so a new ability needs no change in the enemy's class.
 const char* const NETTLE_WOLF = R"(
 <Object from="Prefabs/Wolf">
   <PassiveSkill_ExampleNettles sting="7"/>
@@ -154,7 +156,7 @@ private:
 };
 DESCRIBED_BEHAVIOUR(PassiveSkill_ExampleNettles);
 
-/// A skill that an enemy sometimes uses instead of an attack. It heals the enemy's comrades.
+/// A skill that an enemy sometimes uses instead of an attack. It heals the other members of the enemy's group.
 class ActiveSkill_ExampleHowl : public TimedActiveSkill {
 public:
     int healing = 0;
@@ -169,6 +171,7 @@ public:
 };
 DESCRIBED_BEHAVIOUR(ActiveSkill_ExampleHowl);
 
+/// A fight in which wolves with these two abilities can be spawned.
 class ExamplesFight : public Fight {
 protected:
     void SetUp() override {
@@ -177,7 +180,8 @@ protected:
     }
 };
 
-/// Copies the knight's pictures and a few of the interface, and returns the environment for a world that uses them.
+/// Copies the pictures of the knight and some of the interface into the folder. Returns the environment for a world
+/// that uses them.
 HostEnvironment CreateEnvironment(const ContentFolder& content) {
     for (const char* folder : {"Atlas/Common", "Collections"})
         std::filesystem::create_directories(content.path / folder);
@@ -186,7 +190,7 @@ HostEnvironment CreateEnvironment(const ContentFolder& content) {
         std::filesystem::copy(std::filesystem::path(CONTENT) / file, content.path / file);
     HostEnvironment environment;
     environment.contentFolder = content.path;
-    environment.memoryInMegabytes = 1000;  // too little for the _HD pictures
+    environment.memoryInMegabytes = 1000;  // so little that the knight's pictures are shrunk when they are loaded
     return environment;
 }
 }  // namespace
@@ -200,7 +204,7 @@ TEST(ExamplesTest, AButtonOpensItsPanelAndACharacterWalksIn) {
     Object* greeting = Templates::Load("Interface/Greeting")->Copy(root->object);
     Object* visitor = greeting->Child("Visitor");
     world.Run(1);
-    EXPECT_NEAR(visitor->LocalPosition().x, -300, 12);
+    EXPECT_NEAR(visitor->LocalPosition().x, -300, 12) << "after half of the time, half of the way must be left";
     EXPECT_TRUE(visitor->Get<AnimatedSprite>()->IsPlaying("Walk"));
 
     Input::Press(root->Camera()->WorldToScreen(greeting->Child("Open")->Position()));
@@ -210,7 +214,7 @@ TEST(ExamplesTest, AButtonOpensItsPanelAndACharacterWalksIn) {
     EXPECT_TRUE(greeting->Child("Panel")->Active());
     EXPECT_EQ(visitor->LocalPosition().x, 0);
     EXPECT_TRUE(visitor->Get<AnimatedSprite>()->IsPlaying("Idle"));
-    for (const Log::Line& line : Log::Lines()) ADD_FAILURE() << line.text;
+    for (const Log::Line& line : Log::Lines()) ADD_FAILURE() << "unexpected line in the log: " << line.text;
 }
 
 TEST(ExamplesTest, AFighterWalksStrikesAtTheRightMomentAndReturnsToItsPool) {
@@ -220,6 +224,7 @@ TEST(ExamplesTest, AFighterWalksStrikesAtTheRightMomentAndReturnsToItsPool) {
     auto* dummy = Object::Create("Dummy")->Add<ExampleDummy>();
     dummy->object->Position({100, 0, 0});
 
+    // The fighter walks for 1 second. The clip of its attack reaches the hit 0.4 seconds later.
     auto* fighter = Pool::Take<ExampleFighter>("Units/Fighter", {0, 0, 0});
     fighter->Start(fighter->Fight(dummy));
     world.Run(1.3f);
@@ -232,23 +237,23 @@ TEST(ExamplesTest, AFighterWalksStrikesAtTheRightMomentAndReturnsToItsPool) {
 
     EXPECT_EQ(Pool::Take<ExampleFighter>("Units/Fighter", {0, 0, 0}), fighter)
         << "the pool must return the same object for a new life";
-    EXPECT_EQ(fighter->Strikes(), 0);
+    EXPECT_EQ(fighter->Strikes(), 0) << "the strikes of the last life must not count";
     fighter->Start(fighter->Fight(dummy));
     world.Run(1.3f);
     Pool::Return(fighter->object);
     world.Run(2);
     EXPECT_EQ(dummy->health, 20) << "the fighter returned to its pool before it could hit";
-    for (const Log::Line& line : Log::Lines()) ADD_FAILURE() << line.text;
+    for (const Log::Line& line : Log::Lines()) ADD_FAILURE() << "unexpected line in the log: " << line.text;
 }
 
 TEST_F(ExamplesFight, AnEnemyGetsItsAbilitiesFromItsTemplate) {
     FillPool("Nettle Wolf", 2);
     const Enemies wolves = Spawn(DescribeWolfPack(SpawnMode::Blockage, 2));
     EnemyController *wounded = wolves.front(), *comrade = wolves.back();
-    wounded->DecrementHealth(30, SummonerController::summoner, false, "");
-    EXPECT_EQ(DamageToSummoner(), 7);
+    wounded->DecrementHealth(30, SummonerController::summoner, /*isRangeAttack=*/false, /*effectName=*/"");
+    EXPECT_EQ(DamageToSummoner(), 7) << "the nettles must sting the attacker";
 
     for (int i = 0; i < 200 && wounded->enemyDetail.health == 30; ++i) world->Run(0.1f);
-    EXPECT_EQ(wounded->enemyDetail.health, 40) << "the other wolf must have healed it";
-    EXPECT_TRUE(comrade->IsBattling());
+    EXPECT_EQ(wounded->enemyDetail.health, 40) << "the howl of the other wolf must have healed this one";
+    EXPECT_TRUE(comrade->IsBattling()) << "enemies use such a skill only while they fight";
 }

@@ -14,7 +14,7 @@
 namespace {
 class FilesTest : public testing::Test {
 protected:
-    ContentFolder folder;
+    ContentFolder folder;  // contains both the content of the game and its saved games
     HostEnvironment environment;
     void SetUp() override {
         Log::Quiet(true);
@@ -24,15 +24,17 @@ protected:
 };
 }  // namespace
 
-TEST_F(FilesTest, FilesAreKeptAfterTheGameEnds) {
+TEST_F(FilesTest, OnlyFilesOnTheDiskAreKeptAfterTheGameEnds) {
+    const std::string binaryText("\0\r\n", 3);  // every byte must be kept
     for (bool isInMemory : {false, true}) {
         if (isInMemory) environment.saveFolder.clear();
         {
             World world(environment);
             EXPECT_EQ(Files::Read("Slots/1.xml"), std::nullopt);
             EXPECT_TRUE(Files::Write("Slots/1.xml", "a longer text"));
-            EXPECT_TRUE(Files::Write("Slots//1.xml", std::string("\0\r\n", 3)));
-            EXPECT_EQ(Files::Read("Slots/1.xml"), std::string("\0\r\n", 3));
+            EXPECT_TRUE(Files::Write("Slots//1.xml", binaryText));  // the same file
+            EXPECT_EQ(Files::Read("Slots/1.xml"), binaryText);
+
             EXPECT_TRUE(Files::Write("Gone", ""));
             EXPECT_EQ(Files::Read("Gone"), "");
             EXPECT_TRUE(Files::Delete("Gone"));
@@ -63,10 +65,11 @@ TEST_F(FilesTest, NamesCannotLeaveTheFolder) {
 TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
     World world(environment);
     ASSERT_TRUE(Files::Write("Slot", "old"));
+    // A second process tries to write a file that is larger than the system allows. The system then kills the process,
+    // or, if the process ignores the signal SIGXFSZ, refuses to write the rest.
     for (const bool isKilled : {true, false}) {
         const pid_t childProcess = fork();
         if (childProcess == 0) {
-            // The system kills a process that writes more than this, or refuses the rest if the signal is ignored.
             const rlimit sizeLimit{1000, 1000}, noCoreDump{0, 0};
             setrlimit(RLIMIT_CORE, &noCoreDump);
             setrlimit(RLIMIT_FSIZE, &sizeLimit);
@@ -76,7 +79,7 @@ TEST_F(FilesTest, AFailedWriteLeavesTheOldFile) {
         int exitStatus = 0;
         waitpid(childProcess, &exitStatus, 0);
         EXPECT_TRUE(isKilled ? WIFSIGNALED(exitStatus) : WIFEXITED(exitStatus) && WEXITSTATUS(exitStatus) == 1)
-            << exitStatus;
+            << "waitpid reports the status " << exitStatus;
         EXPECT_EQ(Files::Read("Slot"), "old");
     }
     EXPECT_TRUE(Files::Write("Slot", "new"));
@@ -105,20 +108,20 @@ TEST_F(FilesTest, TwoGamesNeverWriteToTheSameFolder) {
         EXPECT_FALSE(Files::Write("Slot", "new") || Files::Rename("Slot", "Aside") || Files::Delete("Slot"));
         EXPECT_EQ(Files::Read("Slot"), "old");
     }
-    // The folder is free again, even if the other game has been killed.
+    // The folder is free again as soon as the other game has ended, even if it was killed.
     kill(otherGame, SIGKILL);
     waitpid(otherGame, nullptr, 0);
     World third(environment);
     EXPECT_TRUE(Files::Write("Slot", "new"));
 }
 
-TEST_F(FilesTest, PreferencesSurviveARestartAndADamagedFile) {
+TEST_F(FilesTest, PreferencesSurviveARestartAndADamagedFileDoesNoHarm) {
     {
         World world(environment);
         EXPECT_EQ(Preferences::Int("volume"), 0);
         EXPECT_EQ(Preferences::Text("name"), "");
         Preferences::Int("volume", -7);
-        Preferences::Text("name", "港 \xFF");
+        Preferences::Text("name", "港 \xFF");  // the last byte is no valid text, and is replaced by U+FFFD
         Preferences::Int("gone", 1);
         Preferences::Delete("gone");
     }
@@ -138,7 +141,7 @@ TEST_F(FilesTest, PreferencesSurviveARestartAndADamagedFile) {
     // The game never nests preferences. A file that nests them more deeply than the stack allows must do no harm.
     const std::string nestedLists = std::string(500'000, '[') + std::string(500'000, ']');
     Files::Write("Preferences.json", "{\"deep\": " + nestedLists + ", \"volume\": 4}");
-    Preferences::Open({});
+    Preferences::Open({});  // reads the file again
     Preferences::Int("louder", 5);
     EXPECT_EQ(Preferences::Int("volume"), 4);
     EXPECT_FALSE(Preferences::Has("deep"));
@@ -146,6 +149,8 @@ TEST_F(FilesTest, PreferencesSurviveARestartAndADamagedFile) {
 
 TEST_F(FilesTest, PreferencesAreNotLostWhileTheirFileCannotBeUsed) {
     namespace fs = std::filesystem;
+    // The game first writes to a file with the ending ".unfinished". A folder with the same name prevents this. When
+    // the game ends, the folder is gone, and the game tries again.
     const fs::path file = environment.saveFolder / "Preferences.json", blockingFolder = file.string() + ".unfinished";
     {
         World world(environment);
@@ -153,6 +158,7 @@ TEST_F(FilesTest, PreferencesAreNotLostWhileTheirFileCannotBeUsed) {
         Preferences::Int("volume", 3);
         fs::remove_all(blockingFolder);
     }
+
     // The file is missing when the game starts, and comes back later.
     const fs::path movedFile = folder.path / "away";
     fs::rename(file, movedFile);
@@ -167,7 +173,7 @@ TEST_F(FilesTest, PreferencesAreNotLostWhileTheirFileCannotBeUsed) {
     EXPECT_EQ(Preferences::Int("louder"), 5);
 }
 
-TEST_F(FilesTest, ResourceNamesAreCaseSensitive) {
+TEST_F(FilesTest, ResourceNamesAreCaseSensitiveButNeedNoEnding) {
     folder.Write("content/Data/Game.xml", "<Game/>");
     folder.Write("content/Data/Deeper/Tips.json", "{}");
     folder.Write("content/Atlas/Menu.png", "PNG");
@@ -175,8 +181,9 @@ TEST_F(FilesTest, ResourceNamesAreCaseSensitive) {
     EXPECT_EQ(Resources::Text("Data/Game"), "<Game/>");
     EXPECT_EQ(Resources::Text("Data/Game.xml"), "<Game/>");
     EXPECT_EQ(Resources::Text("data/Game"), std::nullopt);
-    EXPECT_EQ(Resources::Text("Data"), std::nullopt);
+    EXPECT_EQ(Resources::Text("Data"), std::nullopt) << "a folder is no text";
     EXPECT_EQ(Resources::Text("../content/Data/Game"), std::nullopt);
+
     EXPECT_EQ(Resources::Bytes("Atlas/Menu"), "PNG");
     EXPECT_EQ(Resources::Bytes("Atlas/Menu.png"), "PNG");
     EXPECT_TRUE(Resources::Has("Data/Deeper/Tips"));

@@ -24,7 +24,7 @@ public:
     void OnStarted() override { LogCall("start" + object->name); }
     void OnFrame() override { LogCall("frame" + object->name); }
     void OnDestroyed() override { LogCall("gone" + object->name); }
-    void Ring() { LogCall("call" + object->name); }
+    void DelayedCall() { LogCall("call" + object->name); }
     Sequence Wait() {
         co_await NextFrame();
         LogCall("sequence" + object->name);
@@ -33,21 +33,24 @@ public:
         co_await EndOfFrame();
         LogCall("end" + object->name);
     }
-    DESCRIBE(CallLogger, (), Ring)
+    DESCRIBE(CallLogger, (), DelayedCall)
 };
 DESCRIBED_BEHAVIOUR(CallLogger);
 
 CallLogger* AddLogger(const char* name) { return Object::Create(name)->Add<CallLogger>(); }
 }  // namespace
 
+// `World::Frame` describes the steps.
 TEST(FrameTest, TheStepsHaveAFixedOrder) {
+    // A collection with one clip, whose second picture fires an event.
     ContentFolder folder;
     folder.Write("Collections/Flag.json", R"({"name": "Flag", "scale": 1, "pages": ["Flag.png"],
         "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
         "clips": [{"name": "Wave", "rate": 10, "loop": false, "frames": [0, 0],
                    "events": [{"frame": 1, "text": "up"}]}]})");
     World world({.contentFolder = folder.path});
-    CallLogger* oldLogger = AddLogger("");
+
+    CallLogger* oldLogger = AddLogger("");  // has no name, so its calls are "frame", "sequence" and so on
     auto* flag = oldLogger->object->Add<AnimatedSprite>();
     flag->CollectionName("Flag");
     auto* box = oldLogger->object->Add<BoxCollider>();
@@ -58,36 +61,41 @@ TEST(FrameTest, TheStepsHaveAFixedOrder) {
 
     const Subscription subscriptions[] = {
         Input::onFingerDown.Listen([](const Finger&) { LogCall("touch"); }),
-        flag->onFrameEvent.Listen([](AnimatedSprite*, const Clip*, int) { LogCall("picture"); }),
+        flag->onFrameEvent.Listen([](AnimatedSprite*, const Clip*, int) { LogCall("clip"); }),
         box->onContact.Listen([](Collider*) { LogCall("contact"); }),
         Screen::onDraw.Listen([] { LogCall("drawing"); }),
     };
+
+    // Prepare something for each step of the next frame.
     oldLogger->Start(oldLogger->WaitForEndOfFrame());
     oldLogger->Start(oldLogger->Wait());
     Tween::Value(nullptr, 0, 1, 1, [](float) { LogCall("tween"); });
     flag->Play("Wave");
-    other->Position({0, 0, 0});
-    oldLogger->object->Destroy();
+    other->Position({0, 0, 0});    // touches the box of the old logger
+    oldLogger->object->Destroy();  // takes effect at the end of the frame
     Input::Press({9, 9});
-    Device::RunOnMainThread([] { LogCall("news"); });
+    Device::RunOnMainThread([] { LogCall("message"); });
     callLog.clear();
     AddLogger("New");
+
     world.Frame(0.1f);
-    EXPECT_EQ(callLog, "news touch startNew frame frameNew tween sequence picture contact drawing end gone ");
+    EXPECT_EQ(callLog, "message touch startNew frame frameNew tween sequence clip contact drawing end gone ");
 }
 
-TEST(FrameTest, WithinAStepTheOlderBehaviourComesFirst) {
+TEST(FrameTest, WithinAStepOlderBehavioursCallsAndSequencesComeFirst) {
     World world;
     CallLogger* loggers[] = {AddLogger("1"), AddLogger("2"), AddLogger("3")};
+    // Switching behaviours off and on again does not change their order.
     for (int i : {2, 0, 1}) loggers[i]->Enabled(false);
     for (int i : {2, 0, 1}) loggers[i]->Enabled(true);
     callLog.clear();
     world.Frame();
     EXPECT_EQ(callLog, "start1 start2 start3 frame1 frame2 frame3 ");
 
-    loggers[1]->CallLater(&CallLogger::Ring, 0);
+    // Delayed calls and sequences run in the order in which they were started, whatever the age of their behaviours.
+    loggers[1]->CallLater(&CallLogger::DelayedCall, 0);
     loggers[0]->CallLater([] { LogCall("later"); }, 0);
-    loggers[0]->CallLater(&CallLogger::Ring, 0);
+    loggers[0]->CallLater(&CallLogger::DelayedCall, 0);
     for (int i : {1, 2, 0}) loggers[i]->Start(loggers[i]->Wait());
     for (int i : {2, 0}) loggers[i]->object->Destroy();
     callLog.clear();
@@ -100,7 +108,8 @@ TEST(FrameTest, AllClocksFollowTheWorld) {
     world.Frame(7);
     EXPECT_FLOAT_EQ(Time::Now(), 0.1f) << "a frame never counts as longer than 0.1 s";
     EXPECT_EQ(Time::Calendar(), (DateTime{2027, 1, 1, 0, 0, 0, 50}));
-    Time::Scale(0);
+
+    Time::Scale(0);  // pauses the game
     world.Frames(5);
     EXPECT_FLOAT_EQ(Time::Now(), 0.1f);
     EXPECT_FLOAT_EQ(Time::RealNow(), 0.1f + 5.0f / 60);
@@ -109,7 +118,8 @@ TEST(FrameTest, AllClocksFollowTheWorld) {
 }
 
 namespace {
-/// Walks around and hits the others that it touches. After enough hits, a new one takes its place.
+/// Walks around and hits the brawlers that it touches, which makes them angry. An angry one disappears, and a new
+/// brawler takes its place.
 class Brawler : public Behaviour {
 public:
     float strength = 1, anger = 0;
@@ -149,6 +159,8 @@ public:
 };
 DESCRIBED_BEHAVIOUR(Brawler);
 
+/// Lets 20 brawlers fight for 2000 frames of different length. Returns the positions and all members of those who are
+/// left, as text.
 std::string RunBrawl(int seed) {
     World world;
     Chance::Seed(seed);
@@ -166,8 +178,8 @@ std::string RunBrawl(int seed) {
 }  // namespace
 
 TEST(FrameTest, TheSameSeedLeadsToExactlyTheSameState) {
-    const std::string first = RunBrawl(7);
-    EXPECT_GT(first.size(), 500u);
-    EXPECT_EQ(RunBrawl(7), first);
-    EXPECT_NE(RunBrawl(8), first);
+    const std::string firstState = RunBrawl(7);
+    EXPECT_GT(firstState.size(), 500u) << "there must be enough to compare";
+    EXPECT_EQ(RunBrawl(7), firstState);
+    EXPECT_NE(RunBrawl(8), firstState) << "another seed must lead to another state";
 }

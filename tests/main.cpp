@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// Runs all tests, or only those of one file: `tests units` runs the tests of units_test.cpp.
+/// Runs all tests, or only those of one file: `tests units` runs the tests of tests/units_test.cpp.
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     if (argc > 1) {
@@ -15,7 +15,8 @@ int main(int argc, char** argv) {
                 filter += suite.name() + std::string(".*:");
         }
         if (filter.empty()) {
-            std::cerr << "no test found in tests" << fileEnding << "\n";
+            std::cerr << "There are no tests in a file tests" << fileEnding
+                      << ". To run the tests of tests/units_test.cpp, call: tests units\n";
             return 1;
         }
         testing::GTEST_FLAG(filter) = filter;

@@ -10,10 +10,10 @@
 namespace {
 std::string callLog;
 
-/// An arrow from a pool. Records its calls in `callLog`.
+/// An arrow from a pool. Records in `callLog` which of its functions are called.
 class Arrow : public Behaviour {
 public:
-    int flights = 0;
+    int flights = 0;  // not set in `OnCreated`, so the arrow keeps the number when it is used again
     Lease<Arrow> ownLease;
     DESCRIBE(Arrow, (), flights, Fly)
 
@@ -73,6 +73,7 @@ protected:
         return environment;
     }
     void SetUp() override { callLog.clear(); }
+    /// Returns the arrow of an object that was made from "Arrow" or "Shy".
     static Arrow* ArrowOf(const Object* pooledObject) { return pooledObject->Child("Tip")->Get<Arrow>(); }
 
     ContentFolder folder;
@@ -100,7 +101,7 @@ TEST_F(PoolTest, AReusedObjectStartsANewLife) {
     EXPECT_EQ(Pool::Take("Arrow"), object);
     EXPECT_EQ(std::exchange(callLog, ""), "created enabled ");
     EXPECT_EQ(object->Position(), vec3(1, 2, 3)) << "the object must be at the template's position";
-    EXPECT_EQ(arrow->flights, 1) << "members that no call sets keep their values";
+    EXPECT_EQ(arrow->flights, 1) << "members that OnCreated does not set keep their values";
     EXPECT_NE(Pool::Take("Arrow"), object) << "the first object is in use";
 
     Pool::SkipOnDestroyedWhenReturned(arrow->object);
@@ -111,7 +112,7 @@ TEST_F(PoolTest, AReusedObjectStartsANewLife) {
     callLog.clear();
     world.Frame();
     EXPECT_EQ(callLog, "started started destroyed ")
-        << "two new arrows start; OnDestroyed was not called when the object returned to its pool";
+        << "the two new arrows start, and OnDestroyed, which was skipped when the object returned, is called now";
     EXPECT_EQ(Pool::Take("Nothing"), nullptr);
 }
 
@@ -119,15 +120,15 @@ TEST_F(PoolTest, ALeaseAndADelayedCallEndWhenTheirObjectIsReused) {
     Object* object = Pool::Take("Arrow");
     EXPECT_EQ(ArrowOf(object)->ownLease.Get(), ArrowOf(object)) << "a lease can be taken in OnCreated";
     int validLeaseCount = 0;
-    const auto countValidLease = [&validLeaseCount, lease = Lease<Arrow>(ArrowOf(object))] {
+    const auto countIfLeaseIsValid = [&validLeaseCount, lease = Lease<Arrow>(ArrowOf(object))] {
         validLeaseCount += lease ? 1 : 0;
     };
-    auto* callOwner = Object::Create("Battle")->Add<Arrow>();
-    callOwner->CallLater(countValidLease, 0.1f);
+    auto* callOwner = Object::Create("Battle")->Add<Arrow>();  // from no pool, so its delayed calls are made
+    callOwner->CallLater(countIfLeaseIsValid, 0.1f);
     world.Run(0.2f);
     EXPECT_EQ(validLeaseCount, 1);
 
-    callOwner->CallLater(countValidLease, 0.1f);
+    callOwner->CallLater(countIfLeaseIsValid, 0.1f);
     ArrowOf(object)->CallLater(&Arrow::Fly, 0.1f);
     Pool::Return(object);
     ASSERT_EQ(Pool::Take("Arrow"), object);
@@ -145,20 +146,22 @@ TEST_F(PoolTest, ANewLifeInheritsNothingFromTheLastOne) {
     Object* soldierRoot = soldier->object->Parent();
     auto* stuckArrow = Pool::Take<Arrow>("Arrow");
     const Lease<Arrow> arrowLease(stuckArrow);
-    stuckArrow->object->Parent()->Parent(soldier->object);
+    Object* arrowRoot = stuckArrow->object->Parent();
+    arrowRoot->Parent(soldier->object);
     Tween::MoveLocalX(soldierRoot, 50, 1);
     Tween::MoveLocalX(soldier->object, 50, 1);
     world.Frame();
 
-    Pool::Return(soldierRoot);
+    Pool::Return(soldierRoot);  // the soldier starts another tween and a delayed call
     EXPECT_FALSE(arrowLease) << "the arrow must have returned to its pool, too";
     Tween::MoveLocalX(soldierRoot, 70, 1);  // like a caller that does not know that the object has returned
+
     ASSERT_EQ(Pool::Take<Soldier>("Soldier", {2, 0, 0}), soldier);
     EXPECT_TRUE(soldier->object->Children().empty());
     const float startX = soldier->object->LocalPosition().x;
     soldier->heard = 0;
     world.Run(0.5f);
-    EXPECT_EQ(soldierRoot->Position(), vec3(2, 0, 0));
+    EXPECT_EQ(soldierRoot->Position(), vec3(2, 0, 0)) << "all tweens from before the reuse must have ended";
     EXPECT_EQ(soldier->object->LocalPosition().x, startX);
     EXPECT_EQ(soldier->heard, 0) << "the delayed call from before the reuse must not run";
     Soldier::horn();
@@ -171,11 +174,9 @@ TEST_F(PoolTest, ANewLifeInheritsNothingFromTheLastOne) {
     EXPECT_TRUE(Log::Has("\"Arrow\" was taken from its pool for a behaviour that it does not have"));
 }
 
-// A Shy returns its object to the pool as soon as it is disabled. A child of the object has an Arrow, which records its
-// calls.
 TEST_F(PoolTest, OnDisabledMayReturnItsOwnObject) {
     Object* parent = Object::Create("Target");
-    Object* object = Pool::Take("Shy");
+    Object* object = Pool::Take("Shy");  // a Shy, and an Arrow on a child of its object
     object->Parent(parent);
     callLog.clear();
     parent->Active(false);
@@ -195,7 +196,7 @@ TEST_F(PoolTest, ChildrenCanBeReturnedWhileTheyAreIterated) {
     EXPECT_TRUE(parent->Children().empty());
 }
 
-TEST_F(PoolTest, PooledCopiesAreDestroyedWithTheirOriginal) {
+TEST_F(PoolTest, ACopyThatReturnsAfterItsOriginalIsGoneIsDestroyed) {
     Object* original = Object::Create("Original");
     original->Add<Arrow>();
     Ref<Object> usedCopy = Pool::Take(original);

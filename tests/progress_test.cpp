@@ -20,7 +20,7 @@
 #include "records/PlayerClassType.h"
 #include "services/AchievementManager.h"
 
-// The player's progress: levels, stars, quests, recruits and coins, also after a restart.
+// The player's progress: levels, stars, quests, units for hire and coins, also after a restart of the game.
 
 using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
@@ -28,7 +28,7 @@ using enum Difficulty;
 using enum Mode;
 
 namespace {
-/// The game's managers, from a start of the game to its end.
+/// A start of the game, with its managers but without its screens. The game ends when this object is destroyed.
 struct Game {
     World world;
     BaseResourceManager* resources;
@@ -41,7 +41,7 @@ struct Game {
         root->Add<AchievementManager>();
         root->Add<SaveDataController>();
     }
-    /// Loads a saved game as the title screen does.
+    /// Loads the saved game of a slot as the title screen does. In an empty slot, a new game begins.
     void SelectSlot(int slotIndex) {
         resources->ResetResources();
         SaveDataController::LoadGameData(SaveDataController::GetLoadedGameData(slotIndex), slotIndex);
@@ -85,13 +85,14 @@ TEST(Rules, StoredProgressFollowsTheListOfLevels) {
         {std::vector{CompletedLevel("A", 1), CompletedLevel("C", 3)}, "A1B0C3"},
         {std::vector{CompletedLevel("C", 3), CompletedLevel("Gone", 2), CompletedLevel("A", 1), CompletedLevel("B", 2)},
          "A1B2C3"},
-        {std::vector{CompletedLevel("B", 1), CompletedLevel("B", 2)}, "A0B2C0"},
+        {std::vector{CompletedLevel("B", 1), CompletedLevel("B", 2)}, "A0B2C0"},  // the last of two entries counts
     };
     for (auto [progresses, expected] : cases) {
         Progress::CheckSceneProgresses(progresses, levels);
         EXPECT_EQ(namesAndStars(progresses), expected);
         EXPECT_EQ((*progresses)[0].sceneNameForDisplay, "Alley");
         EXPECT_TRUE((*progresses)[1].isEndless);
+        // In each case, all levels that were stored have stars and were unlocked. They must stay unlocked.
         for (const SceneProgress& progress : *progresses) EXPECT_EQ(progress.isUnlocked, progress.stars > 0);
     }
     SaveSlot::Progresses storedProgresses = std::vector{CompletedLevel("A", 1)};
@@ -99,7 +100,7 @@ TEST(Rules, StoredProgressFollowsTheListOfLevels) {
     EXPECT_EQ(namesAndStars(storedProgresses), "A1") << "without a list of levels nothing must be removed";
 }
 
-TEST(Rules, ALevelAddedLaterIsUnlockedIfAnEarlierOneWasWon) {
+TEST(Rules, ALevelAddedLaterIsUnlockedIfTheOneBeforeItWasWon) {
     GameData::GameSettings settings;
     settings.useLevelUnlock = true;
     settings.unlockLevelFrom = "A";
@@ -109,7 +110,7 @@ TEST(Rules, ALevelAddedLaterIsUnlockedIfAnEarlierOneWasWon) {
     std::vector<SceneProgress>& levels = *slot.sceneProgresses;
     levels[2].isCompleted = false;  // won, but not on Easy
     Progress::InitLevelUnlock(slot, settings);
-    std::string lockStates;
+    std::string lockStates;  // "o" for an open level, "-" for a locked one
     for (const SceneProgress& level : levels) lockStates += level.isUnlocked ? "o" : "-";
     EXPECT_EQ(lockStates, "oooo-") << "a win unlocks the next level, but not the one after that";
 }
@@ -120,14 +121,16 @@ TEST(Rules, StarsAreTheBestOfAllDifficulties) {
     slot.sceneProgresses_hard = {CompletedLevel("A", 1), CompletedLevel("B", 2)};
     slot.sceneProgresses_ch = {CompletedLevel("A", 0), CompletedLevel("B", 1)};
     slot.sceneProgresses_hard_ch = {CompletedLevel("A", 3), CompletedLevel("B", 3)};
-    // AccumulatedStars counts from the given level on, or all levels if there is no such level.
+    // AccumulatedStars counts from the given level on, or all levels if there is no such level. Each sum begins with
+    // the levels in Story mode. The last two numbers are for A and B in Challenge mode, where a level gives only one
+    // star.
     EXPECT_EQ(Progress::AccumulatedStars(slot, "A"), 2 + 2 + 1 + 1);
     slot.sceneProgresses_medium = {CompletedLevel("A", 3)};
     EXPECT_EQ(Progress::AccumulatedStars(slot, "A"), 3 + 2 + 1 + 1);
     EXPECT_EQ(Progress::AccumulatedStars(slot, "Unknown"), 3 + 3 + 2 + 1 + 1);
 
     slot.sceneProgresses->back().isEndless = true;
-    EXPECT_EQ(Progress::TotalActiveLevels(slot, "A"), 1);
+    EXPECT_EQ(Progress::TotalActiveLevels(slot, "A"), 1) << "the endless level B gives no stars, so only A counts";
     EXPECT_EQ(Progress::TotalActiveLevels(slot, "Unknown"), 0);
 }
 
@@ -152,7 +155,9 @@ TEST(Rules, AQuestAsksForItsLevelModeDifficultyAndStars) {
         quests[0]->id = "q";
         Progress::CheckCompletedQuests(quests, {quest}, testCase.level, testCase.difficulty, testCase.mode,
                                        testCase.stars);
-        EXPECT_EQ(quests[0]->completed, testCase.completesQuest) << testCase.level << " with " << testCase.stars;
+        EXPECT_EQ(quests[0]->completed, testCase.completesQuest)
+            << testCase.level << " on " << ToText(testCase.difficulty) << " in " << ToText(testCase.mode)
+            << " mode with " << testCase.stars << " stars";
     }
 }
 
@@ -170,41 +175,42 @@ TEST(Rules, AQuestCountsWinsFromBeforeItWasUnlocked) {
         SaveSlot::Quests quests = {std::make_shared<SaveSlot::UnlockedQuest>()};
         quests[0]->id = "q";
         Progress::CompleteQuestsFromProgress(quests, {quest}, slot);
-        EXPECT_EQ(quests[0]->completed, isCompleted) << ToText(difficulty) << " with " << stars;
+        EXPECT_EQ(quests[0]->completed, isCompleted) << ToText(difficulty) << " with " << stars << " stars";
     }
 }
 
 TEST(Rules, QuestsWithARewardStandFirstAndClaimedOnesLast) {
-    std::vector<GameData::Quest> knownQuests;
+    std::vector<GameData::Quest> gameQuests;
     SaveSlot::Quests quests;
-    const auto addQuest = [&](const char* id, bool isSeen, bool completed, bool claimed, bool isKnown = true) {
+    const auto addQuest = [&](const char* id, bool isSeen, bool completed, bool claimed, bool isInGame = true) {
         quests.push_back(
             std::make_shared<SaveSlot::UnlockedQuest>(SaveSlot::UnlockedQuest{id, isSeen, completed, claimed}));
-        if (isKnown) knownQuests.emplace_back().id = id;
+        if (isInGame) gameQuests.emplace_back().id = id;
     };
+    // The three values tell whether the quest is seen, completed and claimed.
     addQuest("claimed", true, true, true);
     addQuest("seen", true, false, false);
     addQuest("new", false, false, false);
     addQuest("newer", false, false, false);
     addQuest("reward", false, true, false);
     addQuest("reward too", true, true, false);
-    addQuest("not of this game", false, true, false, false);
-    Progress::SortUnlockedQuests(quests, knownQuests);
+    addQuest("not of this game", false, true, false, /*isInGame=*/false);
+    Progress::SortUnlockedQuests(quests, gameQuests);
     std::string order;
     for (const auto& quest : quests) order += quest->id + ", ";
     EXPECT_EQ(order, "reward too, reward, newer, new, seen, claimed, ");
 }
 
 TEST(Rules, AHiredUnitKeepsItsPrice) {
-    GameData::UnitRecruit offer;
-    offer.classType = PlayerClassType::Paladin;
-    offer.price = 8;
+    GameData::UnitRecruit gameRecruit;  // a recruit is a unit that can be hired
+    gameRecruit.classType = PlayerClassType::Paladin;
+    gameRecruit.price = 8;  // when the game was saved, the price was 5
     for (const auto& [isHired, expectedPrice] : {std::pair{false, 8}, {true, 5}}) {
-        GameData::UnitRecruit storedRecruit = offer;
+        GameData::UnitRecruit storedRecruit = gameRecruit;
         storedRecruit.price = 5;
         storedRecruit.owned = isHired;
         SaveSlot::Recruits recruits = {std::make_shared<GameData::UnitRecruit>(storedRecruit)};
-        Progress::InitUnlockedRecruits(recruits, SaveSlot(), {offer});
+        Progress::InitUnlockedRecruits(recruits, SaveSlot(), {gameRecruit});
         EXPECT_EQ(recruits[0]->price, expectedPrice);
     }
 }
@@ -213,11 +219,12 @@ TEST(Rules, AHiredUnitKeepsItsPrice) {
 
 TEST_F(ProgressTest, ANewGameIsNotWrittenBeforeItIsSaved) {
     Game game(folder.path);
-    EXPECT_FALSE(SaveDataController::ActiveSaveSlot());
-    SaveDataController::SaveGameData(false);
+    EXPECT_FALSE(SaveDataController::ActiveSaveSlot()) << "the player has not chosen a slot yet";
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
     game.WinLevel("Level 0", 3);
     EXPECT_FALSE(Files::Exists("GameSlot0.xml"));
 
+    // The slot's previous game has asked the player whether it is too hard. The new game may ask again.
     Preferences::Int("DiffPanelHasOpened_GameSlot2", 1);
     game.SelectSlot(2);
     EXPECT_EQ(SaveDataController::ActiveSaveSlot()->name, "GameSlot2");
@@ -230,17 +237,17 @@ TEST_F(ProgressTest, ANewGameIsNotWrittenBeforeItIsSaved) {
 
     // Play time is counted from the choice of the slot, and never twice.
     game.world.Run(2);
-    SaveDataController::SaveGameData(false);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
     const std::string savedXml = Files::Read("GameSlot2.xml").value_or("");
     EXPECT_NE(savedXml.find("<usedStaticTriggers />"), std::string::npos);
     EXPECT_EQ(savedXml.find("<unlockedQuests"), std::string::npos)
-        << "the list of quests is missing, which differs from an empty one";
+        << "a list of quests that has never been filled must be left out, not saved as an empty one";
     game.world.Run(1);
-    SaveDataController::SaveGameData(false);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
     EXPECT_NEAR(SaveDataController::GetLoadedGameData(2)->AccumulatedGameTime, 3, 0.01);
-    game.world.Run(5);
+    game.world.Run(5);  // not saved, so these seconds are lost when the slot is loaded again
     game.SelectSlot(2);
-    SaveDataController::SaveGameData(false);
+    SaveDataController::SaveGameData(/*includeUpgrade=*/false);
     EXPECT_NEAR(SaveDataController::GetLoadedGameData(2)->AccumulatedGameTime, 3, 0.01);
 }
 
@@ -273,9 +280,11 @@ TEST_F(ProgressTest, AWinCountsForItsDifficultyAndModeAndUnlocksTheNextLevel) {
     game.WinLevel("Level 3", 0);
     EXPECT_TRUE(progressOfLevel3(Easy).isCompleted);
     EXPECT_FALSE(SaveDataController::LevelIsUnlocked(nextLevel, Story)) << "only the first win unlocks a level";
+
+    // GetStarScores returns the stars for the difficulty and mode of the last win.
     game.WinLevel("Level 3", 5, Hard);
     game.WinLevel("Level 3", 1, Hard);
-    EXPECT_EQ(SaveDataController::GetStarScores("Level 3"), 3);
+    EXPECT_EQ(SaveDataController::GetStarScores("Level 3"), 3) << "the best result counts, but at most three stars";
     game.WinLevel("Level 3", 3, Medium, Challenge);
     EXPECT_EQ(SaveDataController::GetStarScores("Level 3"), 1);
     EXPECT_EQ(firstWinStars, (std::vector{2, 0, 1}));
@@ -287,6 +296,8 @@ TEST_F(ProgressTest, AWinCountsForItsDifficultyAndModeAndUnlocksTheNextLevel) {
     EXPECT_TRUE(SaveDataController::isGameCompleted());
     for (int number : {13, 14, 15})
         EXPECT_TRUE(SaveDataController::LevelIsUnlocked(LevelName(number), Story)) << number;
+
+    // After the end of the story, a win in one of the levels that follow it asks the player to rate the game.
     EXPECT_FALSE(SaveDataController::PromptRatingUI("Level 12"));
     EXPECT_TRUE(SaveDataController::PromptRatingUI("Level 14"));
     SaveDataController::ActiveSaveSlot()->hasAskedForRating = true;
@@ -295,7 +306,7 @@ TEST_F(ProgressTest, AWinCountsForItsDifficultyAndModeAndUnlocksTheNextLevel) {
 
 TEST_F(ProgressTest, ARestartRestoresTheProgress) {
     const auto describeProgress = [](Game& game) {
-        std::set<std::string> quests;  // a set, since claimed quests move to the end only later
+        std::set<std::string> quests;  // a set, because loading the game sorts the quests again
         for (const auto& quest : SaveDataController::UnlockedQuests())
             quests.insert(fmt::format("{} {} {} {}", quest->id, quest->isSeen, quest->completed, quest->claimed));
         const SaveSlot& slot = *SaveDataController::ActiveSaveSlot();
@@ -319,14 +330,16 @@ TEST_F(ProgressTest, ARestartRestoresTheProgress) {
         EXPECT_EQ(SaveDataController::NotifiableQuestCount(), questCountBefore - 1)
             << "a quest that was seen and has no reward to claim does not count";
 
-        // Claims the rewards as the tavern does.
-        SaveDataController::ClaimCompletedQuest("quest_10");
+        // Claim the rewards as the tavern does. Only the first claim of a completed quest has an effect.
+        SaveDataController::ClaimCompletedQuest("quest_10");  // not completed yet
         for (const auto& quest : SaveDataController::UnlockedQuests()) {
             if (!quest->completed) continue;
             SaveDataController::ClaimCompletedQuest(quest->id);
             SaveDataController::ClaimCompletedQuest(quest->id);
             game.resources->AddCoins(SaveDataController::GetGameDataQuest(quest->id)->reward);
         }
+
+        // Hire the Paladin.
         const int earnedCoins = game.resources->Coins();
         GameData::UnitRecruit* paladin = SaveDataController::GetUnlockedUnitRecruit(PlayerClassType::Paladin);
         ASSERT_TRUE(paladin);
@@ -335,11 +348,13 @@ TEST_F(ProgressTest, ARestartRestoresTheProgress) {
         game.resources->DeductCoins(paladin->price);
         EXPECT_EQ(game.resources->Coins(), earnedCoins - paladin->price);
         EXPECT_FALSE(MainController::GameData()->GetRecruit(PlayerClassType::Paladin)->owned)
-            << "only this saved game has the Paladin";
+            << "the Paladin is hired only in this saved game, not in the game data";
 
-        SaveDataController::SaveGameData(false);
+        SaveDataController::SaveGameData(/*includeUpgrade=*/false);
         EXPECT_EQ(SaveDataController::ActiveSaveSlot()->AccumulatedCoins(), earnedCoins);
         progressBefore = describeProgress(game);
+
+        // Another slot must not take over anything.
         game.SelectSlot(2);
         EXPECT_EQ(game.resources->Coins(), 0);
         EXPECT_FALSE(SaveDataController::UnitIsUnlocked(PlayerClassType::Paladin));
@@ -354,8 +369,8 @@ TEST_F(ProgressTest, AUnitHiredRightAfterAStartIsAvailableAtOnce) {
     {
         Game game(folder.path);
         game.SelectSlot(1);
-        game.WinLevel("Level 3", 3);
-        SaveDataController::SaveGameData(false);
+        game.WinLevel("Level 3", 3);  // the player can now hire the Paladin
+        SaveDataController::SaveGameData(/*includeUpgrade=*/false);
     }
     Game game(folder.path);
     game.SelectSlot(1);
@@ -368,11 +383,11 @@ TEST_F(ProgressTest, AUnitHiredRightAfterAStartIsAvailableAtOnce) {
 TEST_F(ProgressTest, TheEndlessStageKeepsItsBestScores) {
     Game game(folder.path);
     game.SelectSlot(1);
-    SaveDataController::ActiveSaveSlot()->scores_normal = 900;
+    SaveDataController::ActiveSaveSlot()->scores_normal = 900;  // the best score on Medium, where a new game begins
     auto* endlessMode = Object::Create("Endless")->Add<EndlessModeHandler>();
     for (int score : {1200, 1000}) {
         endlessMode->TotalScore(score);
-        SaveDataController::SaveGameData(false);
+        SaveDataController::SaveGameData(/*includeUpgrade=*/false);
     }
     const auto slot = SaveDataController::GetLoadedGameData(1);
     EXPECT_EQ(slot->scores_normal, 1200);
@@ -434,7 +449,7 @@ TEST(Map, AnArrangedLevelCardHasItsLevelAndPosition) {
     const Object* map = Templates::Load("Map")->Copy();
     for (int i = 0; i < 2; ++i) map->Get<ArrangeLevelCards>()->ArrangeCards();
     const auto cards = map->AllBelow<UiLevelCard>();
-    ASSERT_EQ(cards.size(), 1u) << "the second call must replace the card of the first";
+    ASSERT_EQ(cards.size(), 1u) << "the second call must use the card of the first again";
     EXPECT_EQ(cards.front()->LevelName(), "Level 3");
     EXPECT_EQ(cards.front()->object->LocalPosition(), vec3(4, 5, 0));
 }

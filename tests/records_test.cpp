@@ -5,6 +5,8 @@
 #include "engine/data/Text.h"
 #include "engine/data/Xml.h"
 
+// Writing records as XML and JSON, reading them back, and helpers for texts.
+
 namespace {
 struct Crew {
     NESTED_ENUM(Rank, Cook, Mate, Captain)
@@ -12,6 +14,7 @@ struct Crew {
 ENUM(Weather, Calm, Storm)
 }  // namespace
 
+// XML files use this name for the enumeration, not "Rank".
 template <>
 inline constexpr const char* XML_NAME<Crew::Rank> = "CrewRank";
 
@@ -46,7 +49,7 @@ struct Voyage : NakedVoyage {
     DESCRIBE(Voyage, (NakedVoyage), motto, isSafe, weather, harbours, tolls, crew, watches, songs, home, cargo, notes,
              flag, place, left, speed_)
 
-    float speed_ = 0;
+    float speed_ = 0;  // "speed" in files
 };
 
 struct Fleet {
@@ -132,8 +135,8 @@ TEST(RecordsTest, MissingAndEmptyMembersAreDifferent) {
     EXPECT_EQ(voyage->days, 3) << "a missing member keeps its default";
 
     const std::string text = ToXml(*voyage);
-    EXPECT_EQ(text.find("<ship"), std::string::npos);
-    EXPECT_NE(text.find("<tolls />"), std::string::npos);
+    EXPECT_EQ(text.find("<ship"), std::string::npos) << "a missing member must be left out";
+    EXPECT_NE(text.find("<tolls />"), std::string::npos) << "an empty list must be written";
     EXPECT_EQ(ToXml(Voyage()).find("<tolls"), std::string::npos);
 }
 
@@ -152,13 +155,13 @@ TEST(RecordsTest, XmlIsReadInAnyOrderAndWithUnknownElements) {
     EXPECT_EQ(voyage->cargo["tea"], 5);
     ASSERT_EQ(voyage->harbours.size(), 1u);
     EXPECT_EQ(voyage->harbours[0].name, "A & B");
-    EXPECT_EQ(voyage->left, (DateTime{2026, 2, 28, 1, 2, 3, 123}));
+    EXPECT_EQ(voyage->left, (DateTime{2026, 2, 28, 1, 2, 3, 123})) << "the time zone is ignored";
 }
 
 TEST(RecordsTest, InvalidXmlFailsWithItsLine) {
     struct Case {
         const char* text;
-        int line;
+        int line;  // 0 if the text is not UTF-8
     };
     const std::string deeplyNested = [] {
         std::string text = "<Voyage>";
@@ -173,11 +176,12 @@ TEST(RecordsTest, InvalidXmlFailsWithItsLine) {
         {"<Voyage><days>1.5</days></Voyage>", 1},
         {"<Voyage><isSafe>maybe</isSafe></Voyage>", 1},
         {"<Voyage><left>2026-02-30T00:00:00</left></Voyage>", 1},
+        // A dictionary with a key that has no value, and one with the same key twice.
         {"<Voyage><cargo><item><key><string>a</string></key></item></cargo></Voyage>", 1},
         {"<Voyage><cargo><item><key><string>a</string></key><value><int>1</int></value></item>\n"
          "<item><key><string>a</string></key><value><int>1</int></value></item></cargo></Voyage>",
          2},
-        {"<Harbour/>", 1},
+        {"<Harbour/>", 1},  // another record
         {"<!DOCTYPE Voyage [<!ENTITY a \"aaaa\"><!ENTITY b \"&a;&a;\">]><Voyage><ship>&b;</ship></Voyage>", 1},
         {"<Voyage><ship>\xFF</ship></Voyage>", 0},
         {deeplyNested.c_str(), 1},
@@ -188,12 +192,14 @@ TEST(RecordsTest, InvalidXmlFailsWithItsLine) {
         EXPECT_EQ(voyage.line, testCase.line) << voyage.reason;
         EXPECT_NE(voyage.reason, "");
     }
-    EXPECT_FALSE(FromXml<Voyage>(std::string("<Voyage>\0</Voyage>", 18)));
-    Result<Voyage> withExternalEntity = FromXml<Voyage>("<Voyage><ship>&file;</ship></Voyage>");
-    EXPECT_TRUE(!withExternalEntity || withExternalEntity->ship == "&file;") << "external entities must not be loaded";
+    EXPECT_FALSE(FromXml<Voyage>(std::string("<Voyage>\0</Voyage>", 18))) << "a text must not contain a zero byte";
+    Result<Voyage> withUnknownEntity = FromXml<Voyage>("<Voyage><ship>&file;</ship></Voyage>");
+    EXPECT_TRUE(!withUnknownEntity || withUnknownEntity->ship == "&file;") << "an unknown entity must not be replaced";
 }
 
 TEST(RecordsTest, AnUnknownValueRemovesOnlyTheItemThatContainsIt) {
+    // "Fog" is no weather, so the whole first voyage is left out. "Baker" is no rank, but stands in a list of its own,
+    // so only this rank is left out.
     const char* text = R"(<Fleet><voyages>
         <Voyage><days>1</days><weather>Fog</weather><harbours><Harbour/></harbours></Voyage>
         <Voyage><days>2</days><crew><CrewRank>Cook</CrewRank><CrewRank>Baker</CrewRank></crew></Voyage>
@@ -205,8 +211,10 @@ TEST(RecordsTest, AnUnknownValueRemovesOnlyTheItemThatContainsIt) {
     ASSERT_EQ(fleet.voyages.size(), 1u);
     EXPECT_EQ(fleet.voyages[0].days, 2);
     EXPECT_EQ(fleet.voyages[0].crew, std::vector{Crew::Rank::Cook});
+
     Voyage voyage;
-    EXPECT_FALSE(FromXml("<Voyage><weather>Fog</weather></Voyage>", TypeOf<Voyage>(), &voyage, UnknownNames::SkipItem));
+    EXPECT_FALSE(FromXml("<Voyage><weather>Fog</weather></Voyage>", TypeOf<Voyage>(), &voyage, UnknownNames::SkipItem))
+        << "a voyage that is not in a list cannot be left out";
 }
 
 TEST(RecordsTest, RecordsCanOnlyBeNestedToALimitedDepth) {
@@ -220,7 +228,7 @@ TEST(RecordsTest, RecordsCanOnlyBeNestedToALimitedDepth) {
     EXPECT_FALSE(FromXml<Box>(nested(20000)));
 }
 
-TEST(RecordsTest, JsonCarriesSmallRecords) {
+TEST(RecordsTest, RecordsCanBeWrittenAsJsonAndReadBack) {
     const Logbook log{{{"港 \"one\"", 0.1f}, {"", 2}}, {}};
     const std::string compact = R"({"list":[{"name":"港 \"one\"","depth":0.1},{"name":"","depth":2}]})";
     EXPECT_EQ(ToJson(log), compact);

@@ -9,7 +9,7 @@
 #include "engine/data/ClassTable.h"
 
 namespace {
-/// Writes a line for each behaviour in the scene, with its position and all its described members.
+/// Writes a line for each behaviour in the scene, with its position and all members that its class lists with DESCRIBE.
 void WriteSceneState(std::ostream& out) {
     for (const Behaviour* behaviour : Scene::Behaviours()) {
         const vec3 position = behaviour->object->Position();
@@ -21,8 +21,9 @@ void WriteSceneState(std::ostream& out) {
     }
 }
 
-/// Makes random touches in a process of its own, at the title screen or, with a level, in a battle. Returns the final
-/// state of the scene.
+/// Starts the game and touches random places, in a battle of the level, or on the title screen if `level` is null. The
+/// seed decides on the touches and on the game's own random numbers. Returns the final state of the scene, with one
+/// line for each behaviour. The game runs in a process of its own, because it can run only once in a process.
 std::vector<std::string> PlayRandomly(const ContentFolder& folder, int seed, const char* level) {
     const pid_t childProcess = fork();
     if (childProcess == 0) {
@@ -33,7 +34,8 @@ std::vector<std::string> PlayRandomly(const ContentFolder& folder, int seed, con
         for (int tap = 0; tap < 200; ++tap) {
             Input::Press({random() % static_cast<unsigned>(Screen::Width()),
                           random() % static_cast<unsigned>(Screen::Height())});
-            game.world.Frames(3, 0.01f + 0.001f * static_cast<float>(tap % 17));
+            const float frameSeconds = 0.01f + 0.001f * static_cast<float>(tap % 17);  // varies, as on a busy computer
+            game.world.Frames(3, frameSeconds);
             Input::Release();
             game.world.Frames(9);
         }
@@ -44,7 +46,7 @@ std::vector<std::string> PlayRandomly(const ContentFolder& folder, int seed, con
     }
     int exitStatus = 1;
     waitpid(childProcess, &exitStatus, 0);
-    EXPECT_EQ(exitStatus, 0);
+    EXPECT_EQ(exitStatus, 0) << "the game must not crash";
     std::vector<std::string> lines;
     std::ifstream stateFile(folder.path / "end");
     for (std::string line; std::getline(stateFile, line);) lines.push_back(line);
@@ -57,14 +59,17 @@ class ReplayTest : public testing::TestWithParam<const char*> {};
 TEST_P(ReplayTest, TheSameTouchesLeadToExactlyTheSameState) {
     ContentFolder folder;
     const std::vector<std::string> firstState = PlayRandomly(folder, 5, GetParam());
-    ASSERT_GT(firstState.size(), 1000u);
-    // Takes up memory, so that the second game gets other addresses. Nothing may depend on them.
+    ASSERT_GT(firstState.size(), 1000u) << "the whole game has more behaviours";
+
+    // Take up memory, so that the objects of the second game get other addresses. Nothing may depend on these.
     std::vector<std::unique_ptr<char[]>> memoryBlocks;
     for (std::size_t i = 0; i < 20000; ++i) memoryBlocks.push_back(std::make_unique<char[]>(i * 7919 % 600));
     for (std::size_t i = 0; i < memoryBlocks.size(); i += 3) memoryBlocks[i].reset();
+
     const std::vector<std::string> secondState = PlayRandomly(folder, 5, GetParam());
     ASSERT_EQ(firstState.size(), secondState.size());
     for (std::size_t i = 0; i < firstState.size(); ++i) ASSERT_EQ(firstState[i], secondState[i]);
-    EXPECT_NE(PlayRandomly(folder, 6, GetParam()), firstState);
+    EXPECT_NE(PlayRandomly(folder, 6, GetParam()), firstState) << "another seed must lead to another state";
 }
+// On the title screen and in a battle.
 INSTANTIATE_TEST_SUITE_P(Everywhere, ReplayTest, testing::Values(nullptr, "Level 1"));

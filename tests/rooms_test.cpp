@@ -9,7 +9,8 @@
 #include <vector>
 
 namespace {
-/// Returns the level of a room, which is a folder of the source. Rooms may include others on their level or below.
+/// Returns the level of a room, which is one of the folders in `source`. A room may include headers from rooms on its
+/// own level or below.
 int RoomLevel(const std::string& room) {
     static const std::map<std::string, int> ROOM_LEVELS = {
         {"engine", 0}, {"records", 1}, {"core", 2},    {"persistence", 3}, {"services", 3},  {"battlefield", 4},
@@ -21,8 +22,8 @@ int RoomLevel(const std::string& room) {
 }
 }  // namespace
 
-// If a single file included a header from a higher room, the rooms would depend on each other in a circle. Each change
-// would then rebuild them all, and no part could be taken out. So lower rooms fire events, and higher rooms listen.
+// Higher rooms depend on lower ones. If a lower room also included a header from a higher one, neither could be changed
+// or used without the other. So lower rooms fire events, and higher rooms listen to them.
 TEST(Rooms, IncludeOnlyRoomsOnTheirOwnLevelOrBelow) {
     const std::filesystem::path sourceFolder = SOURCE "/source";
     int includeCount = 0;
@@ -43,20 +44,24 @@ TEST(Rooms, IncludeOnlyRoomsOnTheirOwnLevelOrBelow) {
     EXPECT_GT(includeCount, 100) << "too few includes were found: has the source folder moved?";
 }
 
-// Several sources of a room are compiled as one, and each new file changes which ones. If two of them used the same
-// name, a new file could break others that have not been changed.
+// The compiler gets several sources of a room as one file. Two of them must not define the same name, even in
+// namespaces without a name. Each new source changes which ones are compiled together, so the names must be unique in
+// the room.
 namespace {
 bool IsIdentifierCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
-/// Returns the types and constants that a line defines, as in "constexpr float EDGE = 4, GAPS[] = {1, 2};"
+/// Returns the names of the types and constants that a line of code defines: EDGE and GAPS for the line
+/// "constexpr float EDGE = 4, GAPS[] = {1, 2};". Constants are recognised by their capital letters.
 std::vector<std::string> DefinedNames(const std::string& line) {
     std::vector<std::string> names;
     std::string previousWord;
     const bool declaresAType = !line.starts_with(' ') && !line.starts_with("template") && line.find('{') != line.npos;
     for (std::size_t start = 0; start < line.size();) {
+        // Take the next word, which is empty if the next character does not belong to a word.
         std::size_t end = start;
         while (end < line.size() && IsIdentifierCharacter(line[end])) ++end;
         const std::string word = line.substr(start, end - start);
+
         std::size_t afterBrackets = end;
         while (afterBrackets < line.size() && line[afterBrackets] == '[')
             afterBrackets = line.find(']', afterBrackets) + 1;
@@ -66,6 +71,7 @@ std::vector<std::string> DefinedNames(const std::string& line) {
                                 std::none_of(word.begin(), word.end(), [](unsigned char c) { return std::islower(c); });
         const bool isType = declaresAType && !word.empty() && (previousWord == "struct" || previousWord == "class");
         if (isType || (isConstant && hasInitializer)) names.push_back(word);
+
         if (!word.empty()) previousWord = word;
         start = std::max(end, start + 1);
     }
@@ -85,12 +91,13 @@ TEST(Rooms, HaveUniqueNamesInTheirNamelessNamespaces) {
             if (line.starts_with("namespace {")) isInNamelessNamespace = true;
             if (line.starts_with("}  // namespace")) isInNamelessNamespace = false;
             const bool isLocal = line.starts_with(' ') && line.find("const") != line.npos;
-            if (!isInNamelessNamespace || isLocal || line.find("//") < line.find_first_not_of(' ') + 1) continue;
+            const bool isComment = line.find("//") < line.find_first_not_of(' ') + 1;
+            if (!isInNamelessNamespace || isLocal || isComment) continue;
             for (const std::string& name : DefinedNames(line)) {
                 const std::string& firstFile = definingFiles.try_emplace(room + " " + name, path).first->second;
-                EXPECT_EQ(firstFile, path) << name;
+                EXPECT_EQ(firstFile, path) << "both files define " << name;
             }
         }
     }
-    EXPECT_GT(definingFiles.size(), 100u);
+    EXPECT_GT(definingFiles.size(), 100u) << "too few names were found: has the source folder moved?";
 }

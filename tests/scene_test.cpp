@@ -3,6 +3,8 @@
 #include "engine/Engine.h"
 #include "engine/World.h"
 
+// Objects and their behaviours: when each function of a behaviour runs, events, lists of objects, positions, searches.
+
 namespace {
 std::vector<std::string> callLog;
 using CallLog = std::vector<std::string>;
@@ -37,6 +39,7 @@ public:
     int receivedSum = 0;
 
     void Receive(int amount) { receivedSum += amount; }
+    /// Replaces this handler by `Receive`, and removes the handler of `listenerToRemove`.
     void SwitchHandlers(int) {
         event->Remove(this, &Listener::SwitchHandlers);
         event->Remove(listenerToRemove.Get(), &Listener::Receive);
@@ -48,11 +51,12 @@ class SceneTest : public testing::Test {
 protected:
     World world;
     void SetUp() override { callLog.clear(); }
+    /// Returns the recorded calls and forgets them.
     CallLog TakeCallLog() { return std::exchange(callLog, {}); }
 };
 }  // namespace
 
-TEST_F(SceneTest, ABehaviourIsCreatedEnabledStartedAndSteppedInThatOrder) {
+TEST_F(SceneTest, ABehaviourIsCreatedEnabledAndStartedBeforeItsFirstFrame) {
     Object* object = Object::Create("A");
     auto* recorder = object->Add<CallRecorder>();
     EXPECT_EQ(TakeCallLog(), (CallLog{"A created", "A enabled"}));
@@ -63,6 +67,7 @@ TEST_F(SceneTest, ABehaviourIsCreatedEnabledStartedAndSteppedInThatOrder) {
     recorder->Enabled(false);
     world.Frame();
     EXPECT_EQ(TakeCallLog(), CallLog{"A disabled"});
+
     object->Active(false);
     recorder->Enabled(true);
     EXPECT_EQ(TakeCallLog(), CallLog{}) << "the object is still inactive";
@@ -103,6 +108,7 @@ TEST_F(SceneTest, DestroyedObjectsStayUntilTheEndOfTheFrameAndThenReadAsNull) {
     Ref<CallRecorder> secondChild = Object::Create("B", parent)->Add<CallRecorder>();
     world.Frame();
     TakeCallLog();
+
     for (Object* child : parent->Children()) child->Destroy();
     parent->Destroy();
     parent->Destroy();
@@ -116,24 +122,27 @@ TEST_F(SceneTest, DestroyedObjectsStayUntilTheEndOfTheFrameAndThenReadAsNull) {
 TEST_F(SceneTest, OnDestroyedFindsTheWholeTreeAndMayDestroyOthers) {
     class Destroyer : public Behaviour {
     public:
-        Ref<Destroyer> child, sibling, neighbour;
+        Ref<Destroyer> child;
+        Ref<Destroyer> secondBehaviour;  // on the same object
+        Ref<Destroyer> neighbour;        // on an object elsewhere
         void OnDisabled() override {
-            if (sibling) sibling->Destroy();
+            if (secondBehaviour) secondBehaviour->Destroy();
         }
         void OnDestroyed() override {
             callLog.push_back(object->name + (child ? " sees its child" : ""));
             if (child) child->object->Destroy();
             if (neighbour) neighbour->object->Destroy();
-            if (neighbour) neighbour->object->Parent(object);
+            if (neighbour) neighbour->object->Parent(object);  // below an object that is about to be deleted
         }
     };
     auto* parent = Object::Create("P")->Add<Destroyer>();
     parent->child = Object::Create("C", parent->object)->Add<Destroyer>();
-    parent->sibling = parent->object->Add<Destroyer>();
+    parent->secondBehaviour = parent->object->Add<Destroyer>();
     parent->neighbour = Object::Create("N")->Add<Destroyer>();
     const Ref<Object> destroyedLast = Object::Create("L");
     parent->child->neighbour = destroyedLast->Add<Destroyer>();
     world.Frame();
+
     parent->object->Destroy();
     world.Frame();
     EXPECT_EQ(TakeCallLog(), (CallLog{"P sees its child", "C", "P", "N", "L"}));
@@ -152,7 +161,8 @@ TEST_F(SceneTest, TheWholeTreeIsActivatedBeforeTheFirstOnEnabled) {
     parent->Add<ChildFinder>();
     parent->Active(false);
     parent->Active(true);
-    EXPECT_EQ(TakeCallLog(), (CallLog{"sees", "misses", "sees"}));
+    EXPECT_EQ(TakeCallLog(), (CallLog{"sees", "misses", "sees"}))
+        << "OnEnabled must find the child, OnDisabled must not";
 }
 
 TEST_F(SceneTest, ReactivatingInOnDisabledKeepsTheSequencesStartedSince) {
@@ -204,10 +214,11 @@ TEST_F(SceneTest, HandlersCanBeAddedRemovedAndDestroyedWhileAnEventFires) {
     EXPECT_EQ(removed->receivedSum, 0) << "a handler that was removed meanwhile is not called";
     EXPECT_EQ(last->receivedSum, 1);
 
-    event.Remove(first, &Listener::Receive);
+    event.Remove(first, &Listener::Receive);  // removes one of its two handlers
     last->object->Destroy();
     event(0);
     world.Frame();
+
     int subscribedSum = 0;
     {
         Subscription subscription = event.Listen([&](int amount) { subscribedSum += amount; });
@@ -241,7 +252,7 @@ TEST_F(SceneTest, ARegistryCanChangeWhileItIsIterated) {
     for (int i = 0; i < 4; ++i) {
         listeners.push_back(Object::Create(std::to_string(i))->Add<Listener>());
         registry.Add(listeners.back());
-        registry.Add(listeners.back());
+        registry.Add(listeners.back());  // ignored, because the list already has this member
     }
     std::string visitedNames;
     for (Listener* listener : registry.All()) {
@@ -252,7 +263,7 @@ TEST_F(SceneTest, ARegistryCanChangeWhileItIsIterated) {
             registry.Add(Object::Create("4")->Add<Listener>());
         }
     }
-    EXPECT_EQ(visitedNames, "013");
+    EXPECT_EQ(visitedNames, "013") << "a loop must skip removed members and not reach new ones";
     listeners[1]->object->Destroy();
     world.Frame();
     EXPECT_EQ(registry.Count(), 2u);
@@ -278,9 +289,9 @@ TEST_F(SceneTest, PositionsFollowTheParentAndStayWhenTheParentChanges) {
     parent->LocalScale(vec3(1e-5f));  // a panel that starts to open
     child->Position({5, 5, 5});
     EXPECT_LT(glm::distance(child->Position(), vec3(5, 5, 5)), 1e-4f);
-    EXPECT_THROW(parent->Parent(child), std::logic_error);
+    EXPECT_THROW(parent->Parent(child), std::logic_error) << "an object cannot be below its own child";
 
-    // Angles must be read back as they were set, as for cameras and for figures on the ground.
+    // Angles must be read back as they were set, even if the object looks straight down.
     Object* figure = Object::Create("Figure", Object::Create("Ground"));
     for (const vec3 angles :
          {vec3(90, 0, 0), vec3(90, 45, 0), vec3(89.9f, 45, 0), vec3(0, 270, 0), vec3(30, 200, 10), vec3(350, 0, 45)}) {
@@ -289,12 +300,12 @@ TEST_F(SceneTest, PositionsFollowTheParentAndStayWhenTheParentChanges) {
     }
 }
 
-TEST_F(SceneTest, LooksAlongADirection) {
+TEST_F(SceneTest, LookAlongTurnsTheForwardAxisToTheDirection) {
     const struct {
         vec3 direction, up, angles;
     } cases[] = {
         {{1, 0, 0}, {0, 1, 0}, {0, 90, 0}},  {{-2, 0, -2}, {0, 1, 0}, {0, 225, 0}},
-        {{0, 0, 1}, {1, 0, 0}, {0, 0, 270}},  // as arrows lie on the ground
+        {{0, 0, 1}, {1, 0, 0}, {0, 0, 270}},  // with the y axis along x instead of upwards
         {{0, -1, 0}, {0, 1, 0}, {90, 0, 0}}, {{0, 0, 0}, {0, 1, 0}, {0, 0, 0}},
     };
     for (const auto& testCase : cases) {
@@ -309,7 +320,7 @@ TEST_F(SceneTest, SlerpMovesOnAnArcAroundTheOrigin) {
     EXPECT_LT(glm::distance(Slerp({0, 500, 0}, {90, 500, 0}, 7), vec3(90, 500, 0)), 1e-3f) << "7 counts as 1";
 }
 
-TEST_F(SceneTest, FindsByNamePathTagAndTypeAmongTheActive) {
+TEST_F(SceneTest, ObjectsAreFoundByNamePathTagAndTypeWhileTheyAreActive) {
     Object* panel = Object::Create("Panel", Object::Create("Root"));
     Object* button = Object::Create("Button", panel);
     button->tag = "Tap";
@@ -319,6 +330,7 @@ TEST_F(SceneTest, FindsByNamePathTagAndTypeAmongTheActive) {
     auto* listener = button->Add<Listener>();
     EXPECT_EQ(panel->GetBelow<Listener>(), listener);
     EXPECT_EQ(Scene::First<Listener>(), listener);
+
     panel->Active(false);
     EXPECT_EQ(Scene::Find("Button"), nullptr);
     EXPECT_EQ(Scene::FindTagged("Tap"), nullptr);
@@ -326,5 +338,5 @@ TEST_F(SceneTest, FindsByNamePathTagAndTypeAmongTheActive) {
     EXPECT_EQ(Scene::First<Listener>(Inactive::Include), listener);
     EXPECT_EQ(panel->GetBelow<Listener>(), nullptr);
     EXPECT_EQ(panel->GetBelow<Listener>(Inactive::Include), listener);
-    EXPECT_EQ(button->GetAbove<Listener>(), listener);
+    EXPECT_EQ(button->GetAbove<Listener>(), listener) << "this search includes inactive objects";
 }

@@ -4,7 +4,8 @@
 #include "engine/World.h"
 #include "engine/time/Sequences.h"
 
-// Sequences of several owners, stopped from inside and outside, at any moment.
+// A sequence is a coroutine that runs on a behaviour. These tests wait in sequences, and stop them from inside and
+// outside.
 
 namespace {
 std::vector<std::string> stepLog;
@@ -89,8 +90,8 @@ public:
         Stop(&Actor::StopItself);
         co_return;
     }
-    Sequence AwaitOwnSequence(bool stopsItself) {
-        if (stopsItself)
+    Sequence AwaitOwnSequence(bool isStoppedAtOnce) {
+        if (isStoppedAtOnce)
             co_await StopItself();
         else
             co_await EndAtOnce();
@@ -140,7 +141,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(SequencesTest, RunsTheFirstStepAtOnce) {
+TEST_F(SequencesTest, ASequenceRunsToItsFirstWaitAtOnce) {
     actor->Start(actor->Act());
     EXPECT_EQ(stepLog, StepLog{"act"});
     EXPECT_TRUE(actor->isBusy);
@@ -179,7 +180,7 @@ TEST_F(SequencesTest, NoWaitEndsInTheFrameInWhichItStarted) {
         }
     };
     actor->object->Add<Waiter>();
-    world.Frame();
+    world.Frame();  // runs OnStarted
     EXPECT_TRUE(stepLog.empty());
     world.Frame();
     EXPECT_EQ(stepLog, (StepLog{"call", "time", "frame"}));
@@ -209,7 +210,7 @@ TEST_F(SequencesTest, StoppingAnAwaitedSequenceEndsItsWaiterButNotTheReverse) {
     EXPECT_EQ(stepLog, (StepLog{"act", "acted"}));
 
     stepLog.clear();
-    actor->Start(actor->AwaitOwnSequence(true));
+    actor->Start(actor->AwaitOwnSequence(/*isStoppedAtOnce=*/true));
     actor->Start(actor->AwaitOtherThatStops());
     world.Run(1);
     EXPECT_EQ(stepLog, StepLog{}) << "the awaited sequence was stopped in its first step";
@@ -219,15 +220,15 @@ TEST_F(SequencesTest, StoppingAnAwaitedSequenceEndsItsWaiterButNotTheReverse) {
 TEST_F(SequencesTest, ASequenceCanRestartItselfWhileItsFlagStaysSet) {
     actor->Start(actor->RestartItself(1));
     world.Run(0.15f);
-    EXPECT_TRUE(actor->isBusy) << "the new sequence must hold the flag";
+    EXPECT_TRUE(actor->isBusy) << "the end of the old sequence must not clear the flag of the new one";
     EXPECT_EQ(Sequences::Count(), 1u);
     actor->StopAll();
     EXPECT_FALSE(actor->isBusy);
     EXPECT_TRUE(stepLog.empty());
 }
 
-TEST_F(SequencesTest, EndsWithTheObjectThatRunsItAndWithTheOwnerOfItsFunction) {
-    otherActor->Start(actor->Act());
+TEST_F(SequencesTest, ASequenceEndsWithTheObjectThatRunsItAndWithTheOwnerOfItsFunction) {
+    otherActor->Start(actor->Act());  // runs on one actor, but is a function of the other
     actor->object->Destroy();
     world.Run(2);
     EXPECT_EQ(stepLog, StepLog{"act"});
@@ -237,14 +238,14 @@ TEST_F(SequencesTest, EndsWithTheObjectThatRunsItAndWithTheOwnerOfItsFunction) {
     EXPECT_EQ(stepLog, StepLog{"off"});
     otherActor->object->Active(true);
     world.Run(1);
-    EXPECT_EQ(stepLog, StepLog{"off"});
+    EXPECT_EQ(stepLog, StepLog{"off"}) << "a sequence that has ended must not go on when its object is active again";
 
     otherActor->object->Active(false);
     otherActor->Start(otherActor->Act());
     EXPECT_EQ(stepLog, StepLog{"off"}) << "starting on an inactive object does nothing";
 }
 
-TEST_F(SequencesTest, StoppingAffectsOneBehaviourAndOneFunction) {
+TEST_F(SequencesTest, StopEndsOnlyTheSequencesOfOneFunctionOnOneBehaviour) {
     auto* secondBehaviour = actor->object->Add<Actor>();
     actor->Start(actor->Act());
     actor->Start(actor->Act());
@@ -258,7 +259,7 @@ TEST_F(SequencesTest, StoppingAffectsOneBehaviourAndOneFunction) {
     EXPECT_TRUE(!actor->IsRunning(&Actor::WaitHalfSecond) && secondBehaviour->IsRunning(&Actor::Act));
 }
 
-TEST_F(SequencesTest, GoesOnWhileItsBehaviourIsDisabled) {
+TEST_F(SequencesTest, ASequenceGoesOnWhileItsBehaviourIsDisabled) {
     actor->Enabled(false);
     actor->Start(actor->Act());
     world.Run(1.1f);
@@ -266,7 +267,7 @@ TEST_F(SequencesTest, GoesOnWhileItsBehaviourIsDisabled) {
 }
 
 TEST_F(SequencesTest, AwaitingAnEndedSequenceGoesOnAtOnce) {
-    actor->Start(actor->AwaitOwnSequence(false));
+    actor->Start(actor->AwaitOwnSequence(/*isStoppedAtOnce=*/false));
     EXPECT_EQ(stepLog, (StepLog{"at once", "same frame"}));
     actor->Start(actor->ActTwice());
     world.Run(2.1f);
@@ -280,21 +281,24 @@ TEST_F(SequencesTest, ASequenceCanReturnAValue) {
         world.Run(0.3f);
         EXPECT_EQ(stepLog, (StepLog{"Shall we? Yes, with pleasure.", "again"}));
     }
+
     stepLog.clear();
     actor->Start(actor->AskTwice("", 0));
     EXPECT_TRUE(Log::Has("Ask of \"A\" failed: nothing was asked"));
     EXPECT_TRUE(Log::Has("AskTwice of \"A\" failed: the sequence that was waited for has ended without an answer"));
+
+    // Stop the asking sequence, then the answering one.
     actor->Start(actor->AskTwice("Shall we?", 0.1f));
     actor->Stop(&Actor::AskTwice);
     world.Run(0.3f);
     actor->Start(actor->AskTwice("Shall we?", 0.1f));
     actor->Stop(&Actor::Ask);
     world.Run(0.3f);
-    EXPECT_TRUE(stepLog.empty()) << "both sequences can be stopped";
+    EXPECT_TRUE(stepLog.empty()) << "in both cases, AskTwice must end";
     EXPECT_EQ(Sequences::Count(), 0u);
 }
 
-TEST_F(SequencesTest, AnErrorEndsTheSequenceIsLoggedAndTheGameGoesOn) {
+TEST_F(SequencesTest, AnErrorIsLoggedAndEndsOnlyItsOwnSequence) {
     actor->Start(actor->AwaitFailingSequence());
     world.Frames(2);
     EXPECT_EQ(stepLog, StepLog{"goes on"});
@@ -323,7 +327,8 @@ TEST_F(SequencesTest, ThirtyEndsOfFrameTakeThirtyFrames) {
     world.Frame();
     EXPECT_EQ(stepLog, StepLog{"thirty"});
 
-    // This also holds for a sequence that goes on in the same step, because an older one has ended.
+    // If a sequence goes on at the end of a frame, because an older one has ended there, its own wait for the end of a
+    // frame lasts until the next frame.
     stepLog.clear();
     const SequenceHandle olderSequence = actor->Start([]() -> Sequence { co_await EndOfFrame(); }());
     actor->Start([](SequenceHandle olderSequence) -> Sequence {

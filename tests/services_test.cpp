@@ -24,24 +24,25 @@
 #include "services/spare/SteamCloudManager.h"
 
 namespace {
-/// Returns an Android phone that is online, and whose content has a login button.
+/// Writes the template of a login button to the folder. Returns the environment of an Android phone that is online.
 HostEnvironment CreatePhoneEnvironment(const ContentFolder& folder) {
     folder.Write("Login.xml", R"(<Object name="Login"><UISprite/>
         <GooglePlayLoginButton buttonSprite="." loginColor="#00FF00" logoutColor="#808080"/></Object>)");
     return {.platform = "Android", .isOnline = true, .contentFolder = folder.path};
 }
 
-/// A phone with game services.
+/// A phone with game services: the platform's online service for signing in, achievements, scores and saved games. The
+/// names of these tests continue a sentence that begins with "Services".
 class Services : public testing::Test {
 protected:
     ContentFolder folder;
     World world{CreatePhoneEnvironment(folder)};
-    MemoryGameServices* client = new MemoryGameServices;
+    MemoryGameServices* gameServices = new MemoryGameServices;
     BaseGameServiceSpawner* spawner = Object::Create("Services")->Add<BaseGameServiceSpawner>();
 
     Services() {
         Log::Quiet(true);
-        GameServices::SetCurrent(std::unique_ptr<GameServices>(client));
+        GameServices::SetCurrent(std::unique_ptr<GameServices>(gameServices));
     }
     void PressAlertButton(const char* button) {
         world.Frame();
@@ -54,22 +55,23 @@ protected:
 TEST_F(Services, SignInAPlayerWhoHasAgreed) {
     int callbackCount = 0;
     const auto countCallback = [&] { ++callbackCount; };
-    spawner->Init();
-    spawner->Init(countCallback);
+    spawner->Init();               // does nothing, because the player has not agreed yet
+    spawner->Init(countCallback);  // asks the player
     PressAlertButton("NO");
-    EXPECT_FALSE(client->signedIn || callbackCount || Preferences::Has("auto_login"));
+    EXPECT_FALSE(gameServices->signedIn || callbackCount || Preferences::Has("auto_login"));
 
     spawner->Init(countCallback);
     PressAlertButton("YES");
-    EXPECT_EQ(callbackCount, 0) << "the message is still up";
+    EXPECT_EQ(callbackCount, 0) << "the player must close a message first";
     PressAlertButton("OK");
-    EXPECT_TRUE(client->signedIn);
+    EXPECT_TRUE(gameServices->signedIn);
     EXPECT_EQ(callbackCount, 1);
 
-    client->signedIn = false;
+    // From now on, the player is signed in without a question.
+    gameServices->signedIn = false;
     spawner->Init();
     world.Frames(2);
-    EXPECT_TRUE(client->signedIn);
+    EXPECT_TRUE(gameServices->signedIn);
     EXPECT_FALSE(Alert::IsOpen());
 }
 
@@ -81,12 +83,12 @@ TEST_F(Services, KeepScoresThatCouldNotBeReported) {
     EXPECT_EQ(Preferences::Text("endless_hard"), "1200;900;");
 
     manager->SubmitCachedScores();
-    EXPECT_TRUE(client->scores.empty()) << "nobody is signed in";
-    client->signedIn = true;
-    Preferences::Text("endless_hard", "1200;x;900;-5;");
+    EXPECT_TRUE(gameServices->scores.empty()) << "nobody is signed in";
+    gameServices->signedIn = true;
+    Preferences::Text("endless_hard", "1200;x;900;-5;");  // "x" and "-5" are no scores, and are not reported
     manager->SubmitCachedScores();
     const std::vector<std::pair<std::string, std::int64_t>> bothScores{{"endless_hard", 1200}, {"endless_hard", 900}};
-    EXPECT_EQ(client->scores, bothScores);
+    EXPECT_EQ(gameServices->scores, bothScores);
     world.Run(29);
     EXPECT_TRUE(Preferences::Has("endless_hard")) << "the stored scores are deleted only after 30 seconds";
     world.Run(2);
@@ -94,21 +96,21 @@ TEST_F(Services, KeepScoresThatCouldNotBeReported) {
 }
 
 TEST_F(Services, AreNotifiedOfAnAchievementOnce) {
-    Preferences::Int("auto_login", 1);
+    Preferences::Int("auto_login", 1);  // the player has agreed to be signed in
     spawner->Init();
     spawner->Init();
     world.Frames(2);
-    const std::size_t lineCountBefore = Log::LinesWritten();
+    const std::size_t lineCountBefore = Log::LinesWritten();  // each report writes one line
     AchievementManager::Instance()->OnAchievementAchieved(AchievementModel{});
     world.Frames(2);
     EXPECT_EQ(Log::LinesWritten(), lineCountBefore + 1) << "reported only once, although Init was called twice";
 
     BaseGameServiceManager::Instance()->SubmitAchievement("ach_003");
-    EXPECT_EQ(client->progress["ach_003"], 100);
+    EXPECT_EQ(gameServices->progress["ach_003"], 100);
 }
 
 TEST_F(Services, OpenWithTheAchievementsButton) {
-    client->signedIn = true;
+    gameServices->signedIn = true;
     spawner->Init();
     auto* button = Object::Create("Button")->Add<ShowAchievementsButton>();
     world.Frame();
@@ -116,12 +118,12 @@ TEST_F(Services, OpenWithTheAchievementsButton) {
     button->OnClick();
     EXPECT_EQ(Alert::ShownCount(), 1u) << "a second tap must not open a second alert";
     PressAlertButton("Achievements");
-    EXPECT_EQ(client->lastShownView, "Achievements");
+    EXPECT_EQ(gameServices->lastShownView, "Achievements");
 
     button->object->Active(false);
     button->object->Active(true);
     button->OnClick();
-    EXPECT_EQ(Alert::ShownCount(), 2u) << "a button that was hidden meanwhile works again";
+    EXPECT_EQ(Alert::ShownCount(), 2u) << "a button that was hidden meanwhile must accept taps at once";
 }
 
 TEST_F(Services, ShowAtTheLoginButtonWhetherThePlayerIsSignedIn) {
@@ -132,8 +134,9 @@ TEST_F(Services, ShowAtTheLoginButtonWhetherThePlayerIsSignedIn) {
     EXPECT_EQ(ClassTable::MemberAsText(*button, "currentState"), "TryToLogin");
     world.Frames(2);
     EXPECT_EQ(button->CurrentState(), GooglePlayLoginButton::State::Loggedin);
-    EXPECT_EQ(object->Get<UISprite>()->color.r, 0) << "green";
+    EXPECT_EQ(object->Get<UISprite>()->color.r, 0) << "the button must be green, not grey";
 
+    // The event that LogOut fires must not reach the deleted button.
     object->Destroy();
     world.Frame();
     BaseGameServiceManager::Instance()->LogOut();
@@ -141,7 +144,7 @@ TEST_F(Services, ShowAtTheLoginButtonWhetherThePlayerIsSignedIn) {
 
 TEST_F(Services, KeepASlotInTheCloud) {
     auto* cloud = Object::Create("Cloud")->Add<GoogleCloudSaveManager>();
-    client->signedIn = true;
+    gameServices->signedIn = true;
     const std::string slotXml = "<SaveSlot><name>ゲーム 😀</name></SaveSlot>";
     int resultCount = 0;
     BaseCloudSaveManager::Result lastResult;
@@ -152,8 +155,8 @@ TEST_F(Services, KeepASlotInTheCloud) {
     cloud->CreateNewSaveFile("cloud_save", "Cloud Save", {}, slotXml, 0, keepResult);
     world.Frames(4);
     EXPECT_TRUE(lastResult.isSuccess);
-    EXPECT_TRUE(client->saves["cloud_save"].data.starts_with(std::string("<\0S\0", 4))) << "saved as UTF-16";
-    EXPECT_FALSE(cloud->HasCloudSaveFile());
+    EXPECT_TRUE(gameServices->saves["cloud_save"].data.starts_with(std::string("<\0S\0", 4))) << "saved as UTF-16";
+    EXPECT_FALSE(cloud->HasCloudSaveFile()) << "only reading tells whether the cloud has a saved game";
 
     lastResult = {};
     cloud->LoadCloudSavedFile("cloud_save", keepResult);
@@ -162,7 +165,7 @@ TEST_F(Services, KeepASlotInTheCloud) {
     EXPECT_EQ(lastResult.saveGameFile, slotXml);
     EXPECT_TRUE(cloud->HasCloudSaveFile());
 
-    client->isReachable = false;
+    gameServices->isReachable = false;
     cloud->LoadCloudSavedFile("cloud_save", keepResult);
     world.Frames(4);
     EXPECT_EQ(resultCount, 2) << "there is no callback if the saved game cannot be opened";
@@ -187,7 +190,7 @@ TEST(RemoteStorageTest, KeepsASlotForTheDesktopStore) {
     const auto keepResult = [&](const BaseCloudSaveManager::Result& result) { lastResult = result; };
     cloud->CreateNewSaveFile("cloud_save", "", {}, "slot", 0, keepResult);
     world.Frames(2);
-    EXPECT_FALSE(lastResult.isSuccess) << "there is no store";
+    EXPECT_FALSE(lastResult.isSuccess) << "the store has no storage yet";
 
     cloud->storage = std::make_shared<MemoryStorage>();
     cloud->LoadCloudSavedFile("cloud_save", keepResult);
@@ -215,15 +218,17 @@ TEST(Support, ReceivesASavedGameAfterManyTaps) {
         while (tapCount-- > 0) hiddenButton->OnClick();
         world.Frames(3);
     };
+
+    // The 21st tap sends the saved game, but not before the slot and the server are set.
     tap(21);
     EXPECT_TRUE(sentRequests.empty());
     EXPECT_TRUE(Log::Has("It not setup properly"));
-
     ClassTable::Set(*hiddenButton, "slotIndex", "2");
     tap(21);
     EXPECT_TRUE(sentRequests.empty());
     EXPECT_TRUE(Alert::WasShown("knows no support server"));
     Alert::Press("OK");
+
     ClassTable::Set(*hiddenButton, "supportServer", "support.example");
     tap(20);
     EXPECT_TRUE(sentRequests.empty());
@@ -247,11 +252,12 @@ TEST(Share, SendsOnePictureOfTheScreen) {
     Log::Quiet(true);
     Object* camera = Templates::Load("Share")->Copy();
     auto* button = camera->GetBelow<ShareButton>();
-    EXPECT_FALSE(button->object->Get<UISprite>()->Enabled() || button->object->Get<BoxCollider>()->Enabled());
+    EXPECT_FALSE(button->object->Get<UISprite>()->Enabled() || button->object->Get<BoxCollider>()->Enabled())
+        << "the button must be invisible and ignore touches, because other code calls OnClick";
 
     button->OnClick();
     button->OnClick();
-    EXPECT_TRUE(Device::LastSharedContent().picture.empty());
+    EXPECT_TRUE(Device::LastSharedContent().picture.empty()) << "the picture is taken when the next frame is drawn";
     world.Frame();
     EXPECT_TRUE(Device::LastSharedContent().picture.starts_with("\xFF\xD8")) << "a JPEG file";
     EXPECT_EQ(Device::LastSharedContent().link, "https://vantorel.example");
@@ -263,7 +269,7 @@ TEST(Share, SendsOnePictureOfTheScreen) {
     EXPECT_FALSE(camera->Get<OnRenderListener>()->OnPostRenderEventHandler.HasHandlers());
 }
 
-TEST(Platform, OnlyTheAmazonStoreKeepsItsManager) {
+TEST(Platform, OnlyABuildForTheAmazonStoreKeepsItsGameService) {
     ContentFolder folder;
     folder.Write("Decider.xml",
                  R"(<Object name="Decider"><AndroidPlatformDecider gameCircleManagerObject="Game Circle"/>

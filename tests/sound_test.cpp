@@ -7,7 +7,8 @@
 #include "engine/World.h"
 
 namespace {
-/// Returns an Ogg Vorbis file without sound: only its first and its last page, from which the game reads its length.
+/// Returns an Ogg Vorbis file without sound. It has only the first and the last page, from which the game reads how
+/// long the sound is.
 std::string OggFile(std::uint32_t seconds) {
     constexpr std::uint32_t SAMPLES_PER_SECOND = 44100;
     const auto littleEndian = [](std::uint64_t value, int byteCount) {
@@ -45,8 +46,8 @@ protected:
 }  // namespace
 
 TEST_F(SoundTest, ACuePlaysForItsLengthOfRealTime) {
-    Time::Scale(0);
-    Sound::Play("Tap", 0.5f, 0.4f);
+    Time::Scale(0);  // pauses the game, but not its sounds
+    Sound::Play("Tap", /*volume=*/0.5f, /*delaySeconds=*/0.4f);
     EXPECT_TRUE(Sound::IsPlaying("Tap")) << "a delayed sound counts as playing";
     EXPECT_FALSE(Sound::HasStarted("Tap"));
     world->Run(0.5f);
@@ -56,28 +57,29 @@ TEST_F(SoundTest, ACuePlaysForItsLengthOfRealTime) {
     EXPECT_TRUE(Sound::IsPlaying("Tap"));
     world->Run(0.2f);
     EXPECT_FALSE(Sound::IsPlaying("Tap"));
-    EXPECT_FALSE(Sound::HasStarted("Tap", startedCount));
+    EXPECT_FALSE(Sound::HasStarted("Tap", startedCount)) << "the sound must not start again";
 
-    // A paused sound does not go on until it is resumed.
-    Sound::Play("Tap", 1, 0, 0.7f);
+    // A paused sound does not go on until it is resumed. This one then lasts for another 0.3 seconds.
+    Sound::Play("Tap", /*volume=*/1, /*delaySeconds=*/0, /*startPosition=*/0.7f);
     Sound::PauseAll();
     world->Run(2);
     EXPECT_TRUE(Sound::IsPlaying("Tap"));
     Sound::ResumeAll();
     world->Run(0.4f);
     EXPECT_FALSE(Sound::IsPlaying("Tap"));
-    Sound::Play("Tap", 1, 5);
-    Sound::Stop("Tap", 1);
+
+    Sound::Play("Tap", /*volume=*/1, /*delaySeconds=*/5);
+    Sound::Stop("Tap", /*fadeOutSeconds=*/1);
     world->Run(6);
     EXPECT_FALSE(Sound::HasStarted("Tap", startedCount + 1)) << "the sound was stopped before its delay had ended";
 }
 
 TEST_F(SoundTest, TheVariantsOfASoundPlayInTurn) {
-    for (const bool isLong : {false, true, false}) {
+    for (const bool isLongVariant : {false, true, false}) {
         Sound::Play("Bark");
         Sound::Play("Bark");  // ignored, since the same sound has just started
         world->Run(2);
-        EXPECT_EQ(Sound::IsPlaying("Bark"), isLong);
+        EXPECT_EQ(Sound::IsPlaying("Bark"), isLongVariant);
         world->Run(2);
     }
 }
@@ -87,7 +89,7 @@ TEST_F(SoundTest, ASoundPlaysNoMoreThanFourTimesAtOnce) {
         for (int i = 0; i < count; ++i, world->Run(0.1f)) Sound::Play("Bark");
         world->Run(4);
     };
-    playBarks(5);
+    playBarks(5);  // the fifth is left out
     Sound::Play("Bark");
     world->Run(2);
     EXPECT_FALSE(Sound::IsPlaying("Bark")) << "four have played, so the short variant is next";
@@ -96,15 +98,16 @@ TEST_F(SoundTest, ASoundPlaysNoMoreThanFourTimesAtOnce) {
 TEST_F(SoundTest, OneOfSeveralSoundsCanBeStopped) {
     for (const char* cue : {"Bark~2", "Tap", "Bark~2"}) Sound::Play(cue), world->Run(0.5f);
     const float startTime = Time::RealNow();
-    Sound::StopPlayback("Bark~2", 2, 0.2f);
+    Sound::StopPlayback("Bark~2", /*startNumber=*/2, /*fadeOutSeconds=*/0.2f);  // the third sound; the first has 0
     while (Sound::IsPlaying("Bark~2")) world->Run(0.1f);
     EXPECT_NEAR(Time::RealNow() - startTime, 1.5f, 0.2f) << "the first sound must play to its end";
+
     Sound::Play("Bark~2");
-    Sound::StopPlayback("Bark~2", 2);
-    EXPECT_TRUE(Sound::IsPlaying("Bark~2")) << "the sound that should be stopped has already ended";
+    Sound::StopPlayback("Bark~2", /*startNumber=*/2);
+    EXPECT_TRUE(Sound::IsPlaying("Bark~2")) << "the number of a sound that has ended must not stop a new one";
 }
 
-TEST_F(SoundTest, UnknownSoundsAreLoggedOnceAndIgnored) {
+TEST_F(SoundTest, UnknownSoundsAreIgnoredAndLoggedAtMostOnce) {
     for (const char* cue : {"None", "Broken", ""}) {
         EXPECT_FALSE(Sound::HasCue(cue));
         const std::size_t lineCountBefore = Log::LinesWritten();
@@ -120,7 +123,7 @@ TEST_F(SoundTest, UnknownSoundsAreLoggedOnceAndIgnored) {
 }
 
 TEST_F(SoundTest, MusicContinuesWhereItWasPaused) {
-    Sound::PlayMusic("Song", 1, 0, 42.5f);
+    Sound::PlayMusic("Song", /*volume=*/1, /*delaySeconds=*/0, /*startPosition=*/42.5f);
     world->Run(1);
     EXPECT_NEAR(Sound::MusicPosition(), 43.5f, 0.02f);
     world->Run(20);
@@ -138,7 +141,7 @@ TEST_F(SoundTest, MusicContinuesWhereItWasPaused) {
     Sound::FadeMusic(1, 1);
     Sound::Volume("Song", 0.25f);
     world->Run(1);
-    EXPECT_FLOAT_EQ(Sound::MusicVolume(), 0.25f) << "the fade must be over";
+    EXPECT_FLOAT_EQ(Sound::MusicVolume(), 0.25f) << "setting the volume must end the fade";
 
     // Music that fades out counts as stopped, so that the same piece can be started again.
     Sound::StopMusic(0.5f);
@@ -148,6 +151,7 @@ TEST_F(SoundTest, MusicContinuesWhereItWasPaused) {
     world->Run(1);
     EXPECT_TRUE(Sound::IsPlaying("Song"));
     EXPECT_FLOAT_EQ(Sound::MusicVolume(), 1);
+
     Sound::PlayMusic("Other");
     EXPECT_FALSE(Sound::IsPlaying("Song")) << "only one piece of music plays at a time";
 }

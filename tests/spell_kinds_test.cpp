@@ -15,10 +15,11 @@
 #include "things/BulletController.h"
 #include "units/SummonerController.h"
 
-// The parts that abilities are built from, including those that no ability of the game uses yet.
+// The parts of a skill: the spell book, which casts the skill, the effect, and the condition for a cast. Includes parts
+// that no skill of the game uses yet.
 
 namespace {
-// Ten frames a second. "Throw" and "Bow" have one event, "Juggle" has three.
+// The clips show ten frames a second, so an event at frame 5 comes after half a second. Spells hit at these events.
 const char* const JUGGLER_COLLECTION = R"({"name": "Juggler", "scale": 1, "pages": ["Juggler.png"],
   "frames": [{"name": "0", "page": 0, "x": 0, "y": 0, "w": 1, "h": 1, "ox": 0, "oy": 0}],
   "clips": [{"name": "Idle", "rate": 10, "loop": true, "frames": [0, 0]},
@@ -35,7 +36,7 @@ protected:
     ContentFolder content;
     SummonerController* summoner = nullptr;
     ZemStaff* staff = nullptr;
-    int templateCount = 0;
+    int lastUsedNumber = 0;  // the last number that was used to make a name or a skill unique
 
     void SetUp() override {
         Log::Quiet(true);
@@ -52,16 +53,18 @@ protected:
         content.Write("Test/" + name + ".xml", text);
         Resources::Open(HostEnvironment{.contentFolder = content.path});  // finds the new file
     }
+    /// Writes a spell effect that applies this fragment, and lasts for at least `durationSeconds`.
     void WriteEffect(const std::string& name, const std::string& fragment, int durationSeconds = 0) {
         WriteTemplate(
             name, fmt::format(R"(<Object><BaseSpellEffect magicFragments="Magic, Rest"/><Object name="Magic">{}</Object>
                                    <Object name="Rest"><SpellLifeSpan durationInSeconds="{}"/></Object></Object>)",
                               fragment, durationSeconds));
     }
-    /// Writes a template with these behaviours, and adds its spell book to the owner's staff. If `behaviours` is empty,
-    /// the staff gets the book that an earlier call has written under this name.
+    /// Writes a template with these behaviours, one of which is a spell book, and adds this book to `staff`. If there
+    /// is no staff, the owner gets one. If `behaviours` is empty, the staff gets the book that an earlier call has
+    /// written under this name, because `Templates` does not read a file again.
     BaseSpellBook* GiveSpellBook(Object* owner, const std::string& behaviours, std::string name = {}) {
-        if (name.empty()) name = "book " + std::to_string(++templateCount);
+        if (name.empty()) name = "book " + std::to_string(++lastUsedNumber);
         WriteTemplate(name, "<Object>" + behaviours + "</Object>");
         if (!staff) {
             Object* staffObject = Object::Create("Staff", owner);
@@ -69,8 +72,9 @@ protected:
             staff = staffObject->Add<ZemStaff>();
         }
         auto* prefab = Templates::Load("Test/" + name)->Get<BaseSpellBook>();
-        // Two books with the same skill would replace each other.
-        prefab->UnitSkill(static_cast<UnitSkill>(static_cast<int>(UnitSkill::BanditBuff) + ++templateCount));
+        // Two books with the same skill would replace each other. The numbers after BanditBuff, the last skill, are
+        // free.
+        prefab->UnitSkill(static_cast<UnitSkill>(static_cast<int>(UnitSkill::BanditBuff) + ++lastUsedNumber));
         return staff->AddSpell(prefab);
     }
     void Cast(BaseSpellBook* book, Object* target) {
@@ -82,7 +86,7 @@ protected:
     }
     /// Lets the wolf cast an effect with this fragment on the target.
     void LetWolfCastAt(Object* target, const std::string& fragment, int effectSeconds = 0) {
-        const std::string effectName = "trick " + std::to_string(++templateCount);
+        const std::string effectName = "trick " + std::to_string(++lastUsedNumber);
         WriteEffect(effectName, fragment, effectSeconds);
         Cast(GiveSpellBook(wolf->object,
                            R"(<MeleeSpellBook spellRespondLayer="Player" areaOfEffect="100" spellEffectPrefab="Test/)" +
@@ -94,7 +98,7 @@ protected:
 
 TEST_F(SpellKindsTest, SpellsHitAtTheEventsOfTheCastersClips) {
     struct Case {
-        const char *book, *expectedTimes;
+        const char *book, *expectedHitTimes;  // the times are in seconds from the start of the cast
     };
     const Case CASES[] = {
         {R"(<MeleeSpellBook animationName="Throw" spellEffectPrefab="Test/hit"/>)", "0.5"},
@@ -107,7 +111,8 @@ TEST_F(SpellKindsTest, SpellsHitAtTheEventsOfTheCastersClips) {
               <AniTriggerSpellEffects triggerName="three" spellEffect="Test/hit"/></aniSpellEffects>
             </MultiAniTriggersSpellBook>)",
          "0.2 0.4 0.7 1.3"},
-        // The effects are triggered strictly in their order. "one" comes before "two" in the clip, so it is missed.
+        // The effects wait for their events in the order of this list. In the clip, "one" comes before "two". So the
+        // second effect misses its event.
         {R"(<MultiAniTriggersSpellBook animationName="Juggle"><aniSpellEffects>
               <AniTriggerSpellEffects triggerName="two" spellEffect="Test/hit"/>
               <AniTriggerSpellEffects triggerName="one" spellEffect="Test/hit"/></aniSpellEffects>
@@ -125,9 +130,9 @@ TEST_F(SpellKindsTest, SpellsHitAtTheEventsOfTheCastersClips) {
         for (int hitCount = 0; Time::Now() < startTime + 5; world->Frame(0.02f))
             if (wolf->effectLog.HitCount() > hitCount)
                 hitTimes += fmt::format("{}{:.1f}", hitCount++ == 0 ? "" : " ", Time::Now() - startTime - HIT_DELAY);
-        EXPECT_EQ(hitTimes, testCase.expectedTimes);
+        EXPECT_EQ(hitTimes, testCase.expectedHitTimes);
         EXPECT_FALSE(staff->IsCastingSpell());
-        Run(3);
+        Run(3);  // the cooldown lasts 2.5 seconds
         EXPECT_FALSE(book->isCoolDowning);
         wolf->effectLog = {};
     }
@@ -141,7 +146,7 @@ TEST_F(SpellKindsTest, ASpellBookRemovedDuringACastIsReadyForItsNextOwner) {
     Cast(book, wolf->object);
     Run(0.2f);
     staff->RemoveSpellBook(book);
-    staff = nullptr;
+    staff = nullptr;  // so that the comrade gets a staff of its own
     ASSERT_EQ(GiveSpellBook(comrade->object, "", "blow"), book) << "the same book must be reused";
     Run(2);
     EXPECT_FALSE(book->isCoolDowning);
@@ -159,13 +164,13 @@ TEST_F(SpellKindsTest, AShotAtATargetThatHasLeftFliesToItsLastPosition) {
          wolf->object);
     const float targetX = wolf->object->Position().x;
     Run(0.2f);
-    wolf->object->Position(Instant::AssetHidePos);
+    wolf->object->Position(Instant::AssetHidePos);  // where enemies are that have left the battle
     float furthestX = 0;
-    for (int frame = 0; frame < 90; ++frame) {
+    for (int frame = 0; frame < 90; ++frame) {  // three seconds
         world->Frame(1.0f / 30);
         for (const BulletController* bullet : BulletController::activeBullets.All()) {
             furthestX = std::max(furthestX, bullet->object->Position().x);
-            ASSERT_LT(std::abs(bullet->object->Position().z), 1);
+            ASSERT_LT(std::abs(bullet->object->Position().z), 1) << "the shot must not turn to the hidden wolf";
         }
     }
     EXPECT_NEAR(furthestX, targetX, 1);
@@ -178,8 +183,10 @@ TEST_F(SpellKindsTest, AShotFliesBetweenThePositionsWhereTheFiguresAreDrawn) {
                        <Object name="Body"><AnimatedSprite collection="Juggler"/></Object></Object>)");
     // Finds the new file.
     Resources::Open(HostEnvironment{.contentFolder = content.path});
-    knight->object->GetOrAdd<SortingOrderController>()->DrawOffset({-4, 0, 0});
-    wolf->object->GetOrAdd<SortingOrderController>()->DrawOffset({6, 0, 0});
+    // In a crowd, figures are drawn beside their real positions.
+    constexpr float KNIGHT_DRAW_OFFSET = -4, WOLF_DRAW_OFFSET = 6;
+    knight->object->GetOrAdd<SortingOrderController>()->DrawOffset({KNIGHT_DRAW_OFFSET, 0, 0});
+    wolf->object->GetOrAdd<SortingOrderController>()->DrawOffset({WOLF_DRAW_OFFSET, 0, 0});
     BaseSpellBook* spellBook =
         GiveSpellBook(knight->object, R"(<RangeSpellBook spellRespondLayer="Enemy" bulletType="Arrow"
         projectileType="MoveStraight" projectileTravelSpeed="20" spellEffectPrefab="Test/hit"/>)");
@@ -192,8 +199,8 @@ TEST_F(SpellKindsTest, AShotFliesBetweenThePositionsWhereTheFiguresAreDrawn) {
             maxX = std::max(maxX, bullet->object->Position().x);
         }
     }
-    EXPECT_NEAR(minX, knight->object->Position().x - 4, 0.5f);
-    EXPECT_NEAR(maxX, wolf->object->Position().x + 6, 0.5f);
+    EXPECT_NEAR(minX, knight->object->Position().x + KNIGHT_DRAW_OFFSET, 0.5f);
+    EXPECT_NEAR(maxX, wolf->object->Position().x + WOLF_DRAW_OFFSET, 0.5f);
 }
 
 TEST_F(SpellKindsTest, AnAuraStartsAtOnceAndAffectsEnemiesThatEnterIt) {
@@ -205,11 +212,13 @@ TEST_F(SpellKindsTest, AnAuraStartsAtOnceAndAffectsEnemiesThatEnterIt) {
         R"(<AreaSpellBook spellType="Aura" spellRespondLayer="Enemy" areaOfEffect="40" goneWithCaster="true" selfCast="true"
                               areaSpellPrefab="Test/aura" spellEffectPrefab="Test/hit"/>)");
     Run(1);
-    EXPECT_EQ(wolf->effectLog.Text(), "");
+    EXPECT_EQ(wolf->effectLog.Text(), "") << "the wolf is still outside the aura";
+
     wolf->object->Position({20, 0, 0});
     Run(1);
     EXPECT_EQ(wolf->effectLog.Text(), "10 in 1") << "10 damage in 1 hit";
-    EXPECT_EQ(cub->effectLog.Text() + comrade->effectLog.Text(), "");
+    EXPECT_EQ(cub->effectLog.Text() + comrade->effectLog.Text(), "") << "the cub is far away, the comrade is no enemy";
+
     knight->OnDeadEventHandler(knight->object);
     cub->object->Position({20, 0, 0});
     Run(1);
@@ -224,8 +233,10 @@ TEST_F(SpellKindsTest, AShieldFadesWithItsPresentCasterAndIsResetInThePool) {
                                                            "lent"));
     Cast(book, knight->object);
     Run(0.2f);
+
+    // The comrade gets the spell book of the knight, and casts a shield, too.
     staff->RemoveSpellBook(book);
-    staff = nullptr;
+    staff = nullptr;  // so that the comrade gets a staff of its own
     ASSERT_EQ(GiveSpellBook(comrade->object, "", "lent"), book) << "the same book must be reused";
     Cast(book, comrade->object);
     Run(0.2f);
@@ -237,10 +248,11 @@ TEST_F(SpellKindsTest, AShieldFadesWithItsPresentCasterAndIsResetInThePool) {
     EXPECT_EQ(sprite->Alpha(), 1) << "the spell book no longer belongs to the knight";
     comrade->OnDeadEventHandler(comrade->object);
     Run(0.5f);
-    EXPECT_LT(sprite->Alpha(), 1);
+    EXPECT_LT(sprite->Alpha(), 1) << "the shield must fade when its caster has died";
+
     sprite->ShowFrame("Throw", -1);  // the last frame
     Pool::Return(shield);
-    EXPECT_EQ(sprite->Alpha(), 1);
+    EXPECT_EQ(sprite->Alpha(), 1) << "a reused shield must be visible";
     ASSERT_EQ(Pool::Take("Test/shield"), shield);
     EXPECT_EQ(sprite->CurrentFrame(), 0) << "a reused shield must start its clip again";
 }
@@ -257,9 +269,10 @@ TEST_F(SpellKindsTest, AProjectileThrownInAnArcActsWhenItLands) {
     CastSpellInfo info;
     info.caster = knight->object;
     info.target = wolf->object;
-    thrower->InitAndShoot(info, effect, 1);
+    constexpr float FLIGHT_SECONDS = 1;
+    thrower->InitAndShoot(info, effect, FLIGHT_SECONDS);
     Run(0.3f);
-    EXPECT_GT(Scene::Find("stone")->Position().z, 7) << "the stone must fly above the characters";
+    EXPECT_GT(Scene::Find("stone")->Position().z, 7) << "the stone must fly in a high arc; z points up the screen";
     EXPECT_EQ(wolf->effectLog.Text(), "");
     Run(1);
     EXPECT_EQ(wolf->effectLog.Text(), "10 in 1") << "10 damage in 1 hit";
@@ -272,7 +285,9 @@ TEST_F(SpellKindsTest, AnEffectEndsTheCooldownOfASpellBookAndShortensTheNextOnes
     Cast(slowBook, knight->object);
     Run(2);
     EXPECT_TRUE(slowBook->isCoolDowning);
-    LetWolfCastAt(knight->object, R"(<ModifySpellBookCoolDown spellBookName="slow_one"/>)", 4);
+
+    constexpr int EFFECT_SECONDS = 4;
+    LetWolfCastAt(knight->object, R"(<ModifySpellBookCoolDown spellBookName="slow_one"/>)", EFFECT_SECONDS);
     Run(0.2f);
     EXPECT_FALSE(slowBook->isCoolDowning);
     Cast(slowBook, knight->object);
@@ -280,8 +295,8 @@ TEST_F(SpellKindsTest, AnEffectEndsTheCooldownOfASpellBookAndShortensTheNextOnes
     EXPECT_TRUE(slowBook->isCoolDowning);
     Run(0.4f);
     EXPECT_FALSE(slowBook->isCoolDowning) << "the cooldown lasts one second instead of ten";
-    Run(4);
-    EXPECT_TRUE(slowBook->isCoolDowning) << "when such an effect ends, it blocks the spell book until the next one";
+    Run(EFFECT_SECONDS);
+    EXPECT_TRUE(slowBook->isCoolDowning) << "the end of the effect must lock the spell book";
 }
 
 TEST_F(SpellKindsTest, ABlackHoleDrawsUnitsButNotTheSummoner) {
@@ -294,14 +309,14 @@ TEST_F(SpellKindsTest, ABlackHoleDrawsUnitsButNotTheSummoner) {
         LetWolfCastAt(character, blackHoleXml);
         Run(4);
     }
-    EXPECT_NEAR(knight->object->Position().x, 30, 2);
+    EXPECT_NEAR(knight->object->Position().x, 30, 2) << "drawn for 2 seconds at 10 world units a second";
     EXPECT_EQ(summoner->object->Position().x, 50);
 }
 
 TEST_F(SpellKindsTest, TeleportMovesTheCasterToASuitablePlace) {
     struct Case {
         const char* fragment;
-        float minDistance, maxDistance;  // distance from the summoner
+        float minDistance, maxDistance;  // from the summoner, who stands at x = 200
     };
     const Case CASES[] = {
         {R"(<Teleport teleportLocation="230 0 0"/>)", 30, 30},
@@ -327,7 +342,7 @@ TEST_F(SpellKindsTest, EnemiesSpawnOthersAndCopiesOfThemselves) {
         enemy->enemyDetail.baseHealth = 301;
         enemy->enemyDetail.baseMana = 5;
     }
-    wolf->enemyDetail.baseHealth = 2000;
+    wolf->enemyDetail.baseHealth = 2000;  // the wolf has 1000 left
     LetWolfCastAt(knight->object,
                   R"(<SpawnUnits enemyClass="Cursed_Bat" amountToSpawn="3" sameHpPercentWithCaster="true"/>)");
     Run(0.1f);
@@ -335,12 +350,15 @@ TEST_F(SpellKindsTest, EnemiesSpawnOthersAndCopiesOfThemselves) {
     for (PassiveEnemy* enemy : pool) {
         if (!enemy->Enabled()) continue;
         EXPECT_EQ(enemy->enemyDetail.health, 150) << "half of the full health, like the caster";
-        EXPECT_EQ(enemy->enemyDetail.mana, 0);
-        for (const vec3 usedPosition : usedPositions) EXPECT_GE(distance(usedPosition, enemy->object->Position()), 15);
+        EXPECT_EQ(enemy->enemyDetail.mana, 0) << "the summoner must gain no mana for this enemy";
+        for (const vec3 usedPosition : usedPositions)
+            EXPECT_GE(distance(usedPosition, enemy->object->Position()), 15)
+                << "too near to the summoner or to another enemy";
         usedPositions.push_back(enemy->object->Position());
     }
-    EXPECT_EQ(usedPositions.size(), 4u);
+    EXPECT_EQ(usedPositions.size(), 4u) << "the summoner and three enemies";
 
+    // Three copies and the wolf itself take the four positions.
     for (PassiveEnemy* enemy : pool) enemy->Enabled(false);
     LetWolfCastAt(knight->object, R"(<MirrorImage enemyClass="Cursed_Bat" amountToSpawn="3"
                                 spawnPositions="160 0 0, 240 0 0, 200 0 40, 200 0 -40"/>)");
@@ -352,7 +370,8 @@ TEST_F(SpellKindsTest, EnemiesSpawnOthersAndCopiesOfThemselves) {
 }
 
 TEST_F(SpellKindsTest, ConditionsTellWhenACastIsWorthIt) {
-    // The knight stands at 0. The wolf and the cub stand at these positions, and another enemy stands behind the wolf.
+    // The knight stands at 0. The wolf and the cub stand at these positions, and another enemy stands right behind the
+    // wolf. Each shot, blow or spell would take 10 health.
     struct Case {
         const char* condition;
         float wolfX, cubX;

@@ -7,7 +7,7 @@
 #include "spells/SpellBooksLibrary.h"
 #include "things/BulletController.h"
 
-// Casts all abilities of the library among characters that only record what happens to them.
+// Casts all skills of `SpellBooksLibrary`. The characters only record what happens to them.
 
 namespace {
 class SpellsTest : public FigureTest {
@@ -24,6 +24,7 @@ protected:
     /// Gives the knight, or the wolf for an enemy's skill, a staff with only this spell book. Returns a cast at a
     /// suitable target.
     CastSpellInfo PrepareCast(const SpellBookInfo& skill) {
+        // In the library, the skills of enemies have the class Summoner.
         const bool isUnitSkill = skill.classType != PlayerClassType::Summoner;
         caster = isUnitSkill ? knight->object : wolf->object;
         knight->classType = skill.classType;
@@ -36,6 +37,7 @@ protected:
         staff = staffObject->Add<ZemStaff>();
         BaseSpellBook* book = staff->AddSpell(library->GetSpellBook(skill.unitSkill));
         book->hitProbability = 100;
+
         const bool helpsOwnSide = book->spellRespondLayer == caster->layer;
         CastSpellInfo info;
         info.caster = caster;
@@ -50,6 +52,7 @@ protected:
         const CastSpellInfo info = PrepareCast(skill);
         staff->Start(staff->CastSpell(staff->SpellBooks().front(), info));
     }
+    /// Returns the paths of all objects in the scene that have a component of this class.
     template <class T>
     static std::string PathsOfRemaining() {
         std::string paths;
@@ -58,14 +61,14 @@ protected:
     }
 };
 
-/// The effects that a skill must have on each character, as `EffectLog::Text` writes them. "=" means the same as on the
-/// other character of that side.
-struct Ability {
+/// The cooldown of a skill, and its effects on each character as `EffectLog::Text` writes them: "18 in 1" means 18
+/// damage in 1 hit. Negative damage is healing. "=" means the same as on the other character of that side.
+struct ExpectedResult {
     UnitSkill skill;
     float coolDownSeconds;
     const char *wolfEffects, *cubEffects, *knightEffects, *comradeEffects;
 };
-const Ability ABILITIES[] = {
+const ExpectedResult EXPECTED_RESULTS[] = {
     {UnitSkill::Chivalry, 8, "17 in 1", "", "", ""},
     {UnitSkill::SuretyStrike, 8, "Stun +1 for 1.5 s, 18 in 1", "", "", ""},
     {UnitSkill::ShinyArmor, 8, "Stun +1 for 2.0 s, 20 in 1", "", "Defense +0.1 for 6.0 s", "="},
@@ -185,27 +188,27 @@ const Ability ABILITIES[] = {
 };
 }  // namespace
 
-TEST_F(SpellsTest, EveryAbilityDoesWhatItsBookSays) {
+TEST_F(SpellsTest, EverySkillHasItsEffectsAndItsCooldown) {
     const auto equalSignIfSame = [](const std::string& text, const std::string& otherText) {
         return text == otherText && !text.empty() ? "=" : text;
     };
-    for (const Ability& ability : ABILITIES) {
-        SCOPED_TRACE(boost::describe::enum_to_string(ability.skill, ""));
+    for (const ExpectedResult& expected : EXPECTED_RESULTS) {
+        SCOPED_TRACE(boost::describe::enum_to_string(expected.skill, ""));
         Chance::Seed(1);
-        const CastSpellInfo info = PrepareCast(*library->GetSpellBookInfo(ability.skill));
+        const CastSpellInfo info = PrepareCast(*library->GetSpellBookInfo(expected.skill));
         const Ref<BaseSpellBook> book = staff->SpellBooks().front();
-        float measuredCoolDown = 0;
+        float measuredCoolDown = 0;  // in seconds: the time of its end minus the time of its start
         const auto castSubscription =
             book->OnCastingSpellDone.Listen([&](BaseSpellBook*) { measuredCoolDown = -Time::Now(); });
         const auto coolDownSubscription =
             book->OnSpellCoolDownDone.Listen([&](BaseSpellBook*) { measuredCoolDown += Time::Now(); });
         staff->Start(staff->CastSpell(book, info));
-        Run(18);
-        EXPECT_NEAR(measuredCoolDown, ability.coolDownSeconds, 0.1f);
-        EXPECT_EQ(wolf->effectLog.Text(), ability.wolfEffects);
-        EXPECT_EQ(equalSignIfSame(cub->effectLog.Text(), wolf->effectLog.Text()), ability.cubEffects);
-        EXPECT_EQ(knight->effectLog.Text(), ability.knightEffects);
-        EXPECT_EQ(equalSignIfSame(comrade->effectLog.Text(), knight->effectLog.Text()), ability.comradeEffects);
+        Run(18);  // longer than any cast with its cooldown
+        EXPECT_NEAR(measuredCoolDown, expected.coolDownSeconds, 0.1f);
+        EXPECT_EQ(wolf->effectLog.Text(), expected.wolfEffects);
+        EXPECT_EQ(equalSignIfSame(cub->effectLog.Text(), wolf->effectLog.Text()), expected.cubEffects);
+        EXPECT_EQ(knight->effectLog.Text(), expected.knightEffects);
+        EXPECT_EQ(equalSignIfSame(comrade->effectLog.Text(), knight->effectLog.Text()), expected.comradeEffects);
         for (PassiveUnit* unit : {knight, comrade}) unit->effectLog = {};
         for (PassiveEnemy* enemy : {wolf, cub}) enemy->effectLog = {};
     }
@@ -218,6 +221,7 @@ TEST_F(SpellsTest, SpellPicturesPointFromTheCasterToTheTarget) {
     };
     const SpellSprite SPELL_SPRITES[] = {
         {UnitSkill::CalvaryCall, "Cavalry"}, {UnitSkill::ProngleSpikes, "Stab"}, {UnitSkill::Blizzard, "Snow Gust"}};
+    // The target is on the left, on the right, and on the left again, because a reused picture could still be mirrored.
     for (const SpellSprite& expected : SPELL_SPRITES)
         for (const float targetOffset : {-5.0f, 5.0f, -5.0f}) {
             const CastSpellInfo info = PrepareCast(*library->GetSpellBookInfo(expected.skill));
@@ -227,17 +231,18 @@ TEST_F(SpellsTest, SpellPicturesPointFromTheCasterToTheTarget) {
             for (const float endTime = Time::Now() + 3; !shownSprite && Time::Now() < endTime; world->Frame())
                 for (const Sprite* sprite : Scene::All<Sprite>())
                     if (sprite->CollectionName() == expected.collection) shownSprite = sprite;
-            ASSERT_TRUE(shownSprite) << expected.collection;
+            ASSERT_TRUE(shownSprite) << expected.collection << " is not shown";
             // The sprites are drawn facing left. To point right, they must be mirrored.
             const float offsetX = shownSprite->object->Position().x - caster->Position().x,
                         scaleX = shownSprite->object->WorldScale().x;
-            EXPECT_LT(offsetX * scaleX, 0) << expected.collection << " points away";
+            EXPECT_LT(offsetX * scaleX, 0) << expected.collection << " points away from the target";
             Run(8);
         }
 }
 
 TEST_F(SpellsTest, RenewingABuffDoesNotRestartItsClip) {
     const CastSpellInfo info = PrepareCast(*library->GetSpellBookInfo(UnitSkill::Might));
+    // The skill Might shows the sprite "Rage" on its target.
     const auto castAndGetRageClip = [&](float seconds) -> std::string {
         staff->Start(staff->CastSpell(staff->SpellBooks().front(), info));
         Run(seconds);
@@ -251,12 +256,15 @@ TEST_F(SpellsTest, RenewingABuffDoesNotRestartItsClip) {
 }
 
 TEST_F(SpellsTest, ThrownBulletsEndInFrontOfTheCharactersOnEveryFlight) {
+    const vec3 start(0), end(20, 0, 0);
+    constexpr float ARC_HEIGHT = 5, FLIGHT_SECONDS = 0.5f;
     for (const EnumType::Name& bulletType : static_cast<const EnumType&>(TypeOf<BulletType>()).names)
         for (int flight = 0; flight < 2; ++flight) {
-            BulletController* bullet = BulletController::FireCurve(static_cast<BulletType>(bulletType.number), vec3(0),
-                                                                   vec3(20, 0, 0), 5, 0.5f);
-            Run(0.4f);
-            EXPECT_EQ(bullet->bodyAnim()->SortingOrder(), bullet->endSortingOrder) << bulletType.name << " " << flight;
+            BulletController* bullet = BulletController::FireCurve(static_cast<BulletType>(bulletType.number), start,
+                                                                   end, ARC_HEIGHT, FLIGHT_SECONDS);
+            Run(0.4f);  // the bullet is still in the air
+            EXPECT_EQ(bullet->bodyAnim()->SortingOrder(), bullet->endSortingOrder)
+                << bulletType.name << " in flight " << flight;
             Run(4);
         }
 }
@@ -270,7 +278,7 @@ TEST_F(SpellsTest, TheLibraryCanBeWrittenAsTextAndReadBack) {
 }
 
 TEST_F(SpellsTest, ADarkwalkerSummonsTwoBats) {
-    std::vector<PassiveEnemy*> bats;
+    std::vector<PassiveEnemy*> bats;  // wait in their pool
     for (int i = 0; i < 3; ++i)
         bats.emplace_back(CreateCharacter<PassiveEnemy>("Enemy"))->classType = EnemyClassType::Cursed_Bat;
     Cast(*library->GetSpellBookInfo(UnitSkill::SummonBats));
@@ -288,19 +296,22 @@ TEST_F(SpellsTest, AnInterruptedCastLeavesNothingBehind) {
     for (const SpellBookInfo& skill : library->spellBookInfos) {
         SCOPED_TRACE(boost::describe::enum_to_string(skill.unitSkill, ""));
         for (int interruption = 0; interruption < 9; ++interruption) {
+            const bool killsCaster = interruption % 3 == 0, disablesCaster = interruption % 3 == 1,
+                       removesBook = interruption % 3 == 2;
             Cast(skill);
             Run(0.05f + 0.15f * static_cast<float>(interruption));
-            if (interruption % 3 == 0) caster->Get<IUnitWithWeapon>()->OnDeadEventHandler(caster);
-            if (interruption % 3 == 1) caster->Active(false);
-            if (interruption % 3 == 2 && !staff->SpellBooks().empty())
-                staff->RemoveSpellBook(staff->SpellBooks().front());
+            if (killsCaster) caster->Get<IUnitWithWeapon>()->OnDeadEventHandler(caster);
+            if (disablesCaster) caster->Active(false);
+            if (removesBook && !staff->SpellBooks().empty()) staff->RemoveSpellBook(staff->SpellBooks().front());
             world->Frame();
             caster->Active(true);
+            // Some spells are cast when their owner dies.
             const bool isCastingLastSpell =
-                interruption % 3 == 0 && !staff->SpellBooks().empty() && staff->SpellBooks()[0]->castWhenDead;
+                killsCaster && !staff->SpellBooks().empty() && staff->SpellBooks()[0]->castWhenDead;
             EXPECT_EQ(staff->IsCastingSpell(), isCastingLastSpell);
         }
-        Run(45, 0.1f);
+
+        Run(45, /*frameSeconds=*/0.1f);  // until all effects and cooldowns have ended
         for (const Ref<BaseSpellBook>& book : staff->SpellBooks()) EXPECT_FALSE(book->isCoolDowning);
         staff->object->Destroy();
         world->Frame();
@@ -314,27 +325,29 @@ TEST_F(SpellsTest, AnInterruptedCastLeavesNothingBehind) {
 }
 
 TEST_F(SpellsTest, ASpellBookIsReadyWhenItsConditionHoldsAndItsTargetIsInRange) {
-    const auto isReady = [this](CastSpellInfo& info) { return !staff->GetReadiedSpellBooks(info, false).empty(); };
+    const auto isReady = [this](CastSpellInfo& info) {
+        return !staff->GetReadiedSpellBooks(info, /*isTargetOptional=*/false).empty();
+    };
 
     CastSpellInfo strike = PrepareCast(*library->GetSpellBookInfo(UnitSkill::SuretyStrike));
     EXPECT_TRUE(isReady(strike));
     EXPECT_FALSE(isReady(strike)) << "the condition is checked only once a second";
     Run(1.1f);
     wolf->object->Position({30, 0, 0});
-    EXPECT_FALSE(isReady(strike));
+    EXPECT_FALSE(isReady(strike)) << "the wolf is out of range";
     wolf->object->Position({15, 0, 0});
 
-    // Two enemies are enough for an area spell, if they stay together for a while.
+    // Two enemies are enough for an area spell, if they stay together for a second.
     CastSpellInfo nova = PrepareCast(*library->GetSpellBookInfo(UnitSkill::FrostNova));
     EXPECT_FALSE(isReady(nova));
     Run(1.1f);
     EXPECT_TRUE(isReady(nova));
 
-    // A healing spell finds the unit that needs it, at any distance.
+    // A healing spell finds the unit that needs healing, at any distance.
     for (PassiveUnit* unit : {knight, comrade}) unit->characterDetail.baseHealth = unit->characterDetail.health = 100;
     CastSpellInfo healing = PrepareCast(*library->GetSpellBookInfo(UnitSkill::HealingHeart));
     healing.target = wolf->object;
-    EXPECT_FALSE(isReady(healing));
+    EXPECT_FALSE(isReady(healing)) << "all units have their full health";
     Run(1.1f);
     comrade->characterDetail.health = 50;
     comrade->object->Position({500, 0, 0});
@@ -352,7 +365,7 @@ TEST_F(SpellsTest, AChainJumpsToTheNearestTargetThatWasNotHitYet) {
         unit->object->Position({x += 30, 0, 0});
     }
     units.back()->object->Position({250, 0, 0});
-    Cast(*library->GetSpellBookInfo(UnitSkill::Bless));  // jumps three times
+    Cast(*library->GetSpellBookInfo(UnitSkill::Bless));  // heals the comrade, then jumps three times
     Run(5);
     std::vector<std::string> isHealed;
     for (const PassiveUnit* unit : units) isHealed.push_back(unit->effectLog.Text().empty() ? "no" : "yes");

@@ -24,6 +24,8 @@ const char* const BUSH_COLLECTION = R"({"name": "Bush", "scale": 1, "pages": ["B
             {"name": "Purple Bush Tap Effect", "rate": 4, "loop": false, "frames": [0, 0]},
             {"name": "Purple Bush Spread", "rate": 4, "loop": false, "frames": [0, 0]}]})";
 
+// The templates of this file, with their names. Most are wolves with one more skill. "Other" is an enemy that such a
+// skill can call.
 const std::pair<const char*, const char*> STAGE_PREFABS[] = {
     {"Other", R"(<Object from="Prefabs/Wolf"><EnemyController classType="Prongle"/></Object>)"},
     {"Blaster", R"(<Object from="Prefabs/Wolf">
@@ -96,7 +98,7 @@ protected:
         return wolf;
     }
     static void Hit(EnemyController* enemy, int damage) {
-        enemy->DecrementHealth(damage, SummonerController::summoner, false, "");
+        enemy->DecrementHealth(damage, SummonerController::summoner, /*isRangeAttack=*/false, /*effectName=*/"");
     }
     static bool HasFired(const char* trigger) {
         const auto& firedTriggers = PathPointController::FiredTriggers();
@@ -108,10 +110,10 @@ protected:
 // ---- skills
 
 TEST_F(StageObjects, AnAreaAttackHurtsUnitsInRangeAndCoolsDown) {
-    // Its enemy is disabled, so only the test uses the skill.
+    // The enemy that has this skill is disabled. So only the test uses the skill.
     auto* skill = CreateFromPrefab<ActiveSkill_AoE>("Blaster");
     skill->object->Position({5, 0, 0});
-    SummonerController::summoner->characterDetail.evadeRate = -1;
+    SummonerController::summoner->characterDetail.evadeRate = -1;  // she never dodges
     skill->Enabled(true);
     skill->CanRunSkillTimer(true);
     std::string damages;
@@ -125,7 +127,7 @@ TEST_F(StageObjects, AnAreaAttackHurtsUnitsInRangeAndCoolsDown) {
         const bool hasHitTwice = damages.size() > 4;
         if (hasHitTwice) skill->object->Position({30, 0, 0});
     }
-    EXPECT_EQ(damages, "12 18 0 ");
+    EXPECT_EQ(damages, "12 18 0 ") << "1.2 times the plain damage, and none when the summoner is out of range";
 }
 
 TEST_F(StageObjects, ReinforcementsUseTheSpawnPointsInTurnAndCountOnlyIfTheyCome) {
@@ -137,7 +139,7 @@ TEST_F(StageObjects, ReinforcementsUseTheSpawnPointsInTurnAndCountOnlyIfTheyCome
     FillPool("Other", 5);
     skill->AssignSpawnPoints({{vec3(300, 0, 0)}, {vec3(400, 0, 0)}, {vec3(600, 0, 0)}});
     std::string spawnPositions;
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 5; ++i) {  // the fifth call must do nothing
         const std::size_t enemyCountBefore = EnemyController::enabledEnemies.Count();
         skill->UseSkill();
         EnemyController* newestEnemy = nullptr;
@@ -145,9 +147,10 @@ TEST_F(StageObjects, ReinforcementsUseTheSpawnPointsInTurnAndCountOnlyIfTheyCome
         if (EnemyController::enabledEnemies.Count() == enemyCountBefore) continue;
         // The hundreds are enough to tell the spawn points apart.
         spawnPositions += std::to_string(static_cast<int>(newestEnemy->object->Position().x) / 100) + " ";
-        EXPECT_EQ(newestEnemy->enemyDetail.mana + newestEnemy->enemyDetail.exp, 0);
+        EXPECT_EQ(newestEnemy->enemyDetail.mana + newestEnemy->enemyDetail.exp, 0) << "called enemies give no reward";
     }
     EXPECT_EQ(spawnPositions, "3 4 6 3 ");
+
     Hit(caller, 999);
     world->Run(2);
     EXPECT_EQ(skill->reinforcementCount, 4) << "the next life must have all its calls again";
@@ -165,14 +168,15 @@ TEST_F(StageObjects, LifestealRoundsHalvesToTheEvenNumber) {
 }
 
 TEST_F(StageObjects, TheFirstSpecialAttackInTheListThatIsReadyIsUsed) {
-    // The melee attacks in its list are Hook, which cools down for two seconds, and Jab, which needs one.
+    // The list of the skill has two melee attacks: first the Hook, which cools down for two seconds, then the Jab,
+    // which cools down for one.
     auto* skill = CreateFromPrefab<ActiveSkill_SpecialAttack>("Boxer");
     skill->Enabled(true);
     std::string readyAttacks;
     for (int i = 0; i < 4; ++i) {
         auto* attack = skill->GetReadiedSpecialAttack(AttackType::Melee);
         readyAttacks += (attack ? attack->name : "none") + " ";
-        if (i == 2 && attack) skill->UseSpecialAttack(*attack);
+        if (i == 2 && attack) skill->UseSpecialAttack(*attack);  // so the Hook cools down again
         if (i < 2) world->Run(1.1f);
     }
     EXPECT_EQ(readyAttacks, "none Jab Hook Jab ");
@@ -198,7 +202,7 @@ TEST_F(StageObjects, AnExplosionHurtsOnlyUnitsInRange) {
 TEST_F(StageObjects, AWoundedEnemyRetreatsOnceForEachThresholdAndComesBack) {
     EnemyController* wolf = SpawnWolf("Coward");
     std::string retreats;
-    for (const int damage : {10, 38, 1, 1}) {  // of 60 health; the wolf retreats at a half and at a quarter
+    for (const int damage : {10, 38, 1, 1}) {  // of 60 health; the wolf retreats below a half and below a quarter
         for (int i = 0; i < 300 && !wolf->IsBattling(); ++i) world->Run(0.1f);
         ASSERT_TRUE(wolf->IsBattling()) << ToText(wolf->CurrentState());
         Hit(wolf, damage);
@@ -221,7 +225,7 @@ TEST_F(StageObjects, AnInvisibleEnemyAppearsWhenItIsHitAfterItsDetection) {
     EnemyController* wolf = SpawnWolf("Ghost", {400, 0, 0});
     PassiveSkill_Invisibility* skill = wolf->InvisibilitySkill();
     wolf->speed = 0;
-    wolf->ActivateEnemy(false);
+    wolf->ActivateEnemy(/*playActivateAnim=*/false);
     wolf->ChangeTarget(SummonerController::summoner);
     world->Run(2);
     ASSERT_TRUE(skill->IsInvisible());
@@ -230,15 +234,15 @@ TEST_F(StageObjects, AnInvisibleEnemyAppearsWhenItIsHitAfterItsDetection) {
     EXPECT_TRUE(skill->IsInvisible()) << "a hit before the detection must not reveal the enemy";
     skill->Detected();
     world->Run(1);
-    EXPECT_FLOAT_EQ(wolf->Sprite()->Alpha(), 0.5f);
+    EXPECT_FLOAT_EQ(wolf->Sprite()->Alpha(), 0.5f) << "a detected enemy is half visible";
     Hit(wolf, 1);
     world->Run(3);
     EXPECT_FLOAT_EQ(wolf->Sprite()->Alpha(), 1);
 }
 
-TEST_F(StageObjects, AnInvisibleEnemyStaysVisibleIfItIsHitAsSoonAsItIsDetected) {
+TEST_F(StageObjects, AnInvisibleEnemyAppearsFullyIfItIsHitAsSoonAsItIsDetected) {
     EnemyController* wolf = SpawnWolf("Ghost", {400, 0, 0});
-    wolf->ActivateEnemy(false);
+    wolf->ActivateEnemy(/*playActivateAnim=*/false);
     wolf->ChangeTarget(SummonerController::summoner);
     world->Run(2);
     ASSERT_TRUE(wolf->IsInvisible());
@@ -254,7 +258,8 @@ TEST_F(StageObjects, ATrapEnemyHoldsUnitsUntilItIsTappedOrDies) {
     CreateFromPrefab<EnemyController>("Root");
     EnemySpawn trapSpawn = DescribeWolfPack(SpawnMode::Disguised, 1);
     trapSpawn.multipleSpawns = {{EnemyClassType::Trapnemy, 1}};
-    trapSpawn.assignedTriggerName.clear();  // the trigger starts the trap, but does not show it
+    // "Horn" is now only the second trigger of the trap. So it starts the trap, but does not show it.
+    trapSpawn.assignedTriggerName.clear();
     auto* trap = dynamic_cast<EnemyTrapController*>(Spawn(trapSpawn).front());
     ASSERT_TRUE(trap);
     trap->object->Position({10, 0, 0});
@@ -264,12 +269,14 @@ TEST_F(StageObjects, ATrapEnemyHoldsUnitsUntilItIsTappedOrDies) {
     EXPECT_FALSE(isHeld()) << "the trap's trigger has not fired yet";
 
     PathPointController::InitiateTriggerEvent("Horn");
+    // Neither a stun nor a detection may disturb the trap, which first cools down for one second.
     trap->AddStat({.affectedStat = BuffType::Stun});
     trap->RemoveStat({.affectedStat = BuffType::Stun});
     world->Run(0.9f);
-    trap->ActivateEnemy(trap->CurrentState(), true);  // as when a Hunter detects it
+    trap->ActivateEnemy(trap->CurrentState(), /*playActivateAnim=*/true);  // as when a Hunter detects the trap
     world->Run(0.5f);
     EXPECT_EQ(trap->CurrentState(), EnemyState::Preparing) << "the detection must not restart the cooldown";
+
     int eventCount = 0;
     const Subscription subscription = EnemyTrapController::onWaitingForTaps.Listen([&eventCount] { ++eventCount; });
     std::string tapsUntilFree;
@@ -283,8 +290,8 @@ TEST_F(StageObjects, ATrapEnemyHoldsUnitsUntilItIsTappedOrDies) {
         for (; isHeld() && tapCount < 9; ++tapCount) trap->object->Call("OnTapEnemyTrap");
         tapsUntilFree += std::to_string(tapCount) + " ";
     }
-    EXPECT_EQ(tapsUntilFree, "3 1 ");
-    EXPECT_EQ(DamageToSummoner(), 4);
+    EXPECT_EQ(tapsUntilFree, "3 1 ") << "the needed taps are not restored for the second catch";
+    EXPECT_EQ(DamageToSummoner(), 4) << "2 for each catch";
 
     for (int i = 0; i < 60 && !isHeld(); ++i) world->Run(0.1f);
     Hit(trap, 999);
@@ -295,7 +302,7 @@ TEST_F(StageObjects, ATrapEnemyHoldsUnitsUntilItIsTappedOrDies) {
 
 TEST_F(StageObjects, EachTapWeakensATrollTrap) {
     struct Case {
-        int tapCount, maxUsage, expectedDamage;
+        int tapCount, maxUsage, expectedDamage;  // with a negative maxUsage, taps have no effect
     };
     for (const auto& [tapCount, maxUsage, expectedDamage] :
          {Case{0, 3, 30}, Case{1, 3, 20}, Case{2, 3, 10}, Case{3, 3, 0}, Case{5, 3, 0}, Case{1, -1, 30}}) {
@@ -306,17 +313,17 @@ TEST_F(StageObjects, EachTapWeakensATrollTrap) {
         EnemySpawn trapSpawn;
         trapSpawn.name = fmt::format("Pit {} of {}", tapCount, maxUsage);
         trapSpawn.assignedSpawnPos = {15, 0, 0};
-        trapSpawn.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::After_X_Die, 1, false}}}};
+        trapSpawn.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::After_X_Die, 1, /*isActive=*/false}}}};
         TrollTrapController::Spawn(trapSpawn);
         EXPECT_TRUE(TrollTrapController::CheckHit({15, 0, 0}, 10));
         EXPECT_EQ(trap->Usage(), 0) << "a tap on a trap that is still hidden must not count";
 
-        world->Run(1);
+        world->Run(1);  // the trap becomes visible, because the summoner is near
         for (int i = 0; i < tapCount; ++i) TrollTrapController::CheckHit({17, 0, 0}, 10);
         const int damageBefore = DamageToSummoner();
         summoner->Position({15, 0, 0});
         world->Run(3);
-        EXPECT_EQ(DamageToSummoner() - damageBefore, expectedDamage) << tapCount << " taps of " << maxUsage;
+        EXPECT_EQ(DamageToSummoner() - damageBefore, expectedDamage) << "after " << tapCount << " taps of " << maxUsage;
         EXPECT_FALSE(trap->Enabled());
         EXPECT_TRUE(HasFired((trapSpawn.name + " T-0").c_str()));
         trap->object->Destroy();
@@ -333,10 +340,11 @@ TEST_F(StageObjects, ATrollTrapTriggersOnceEvenIfItIsTappedMeanwhile) {
     TrollTrapController::Spawn(trapSpawn);
     world->Run(0.2f);
     EXPECT_EQ(DamageToSummoner(), 30);
-    EXPECT_TRUE(TrollTrapController::CheckHit({5, 0, 0}, 10));
+    EXPECT_TRUE(TrollTrapController::CheckHit({5, 0, 0}, 10));  // taps the trap
     world->Run(3);
     EXPECT_EQ(DamageToSummoner(), 30);
     EXPECT_FALSE(trap->Enabled());
+
     TrollTrapController::Spawn(trapSpawn);
     EXPECT_TRUE(trap->object->GetBelow<AnimatedSprite>()->IsPlaying("Idle")) << "a reused trap must be reset";
 }
@@ -346,12 +354,15 @@ TEST_F(StageObjects, ATrollTrapTriggersOnceEvenIfItIsTappedMeanwhile) {
 TEST_F(StageObjects, AnObstacleSeparatesBothSidesUntilItIsDestroyed) {
     const auto createLogs = [this] { return CreateFromPrefab<ObstacleController>("Logs"); };
     ObstacleController *gate = createLogs(), *secondGate = createLogs();
+
     using Type = TriggerSet::Type;
     ObstacleSpawn obstacleSpawn;
     obstacleSpawn.name = "Gate";
     obstacleSpawn.assetName = "Logs";
     obstacleSpawn.trigger = "End";
     obstacleSpawn.position = {50, 0, 0};
+    // The gate fires "Gate T-0" after two hits, "Gate T-1" when one more such hit would leave less than half of its
+    // health, "Gate T-2" when the gate is broken, and "Gate T-3" at the first hit.
     obstacleSpawn.triggerSetsAND = {{.triggerSets = {{Type::OnHit, 0, true}, {Type::OnHit, 0, true}}, .isActive = true},
                                     {.triggerSets = {{Type::Before_Team_Die, 0, true}}, .isActive = true},
                                     {.triggerSets = {{Type::After_X_Die, 0, true}}, .isActive = true},
@@ -361,7 +372,12 @@ TEST_F(StageObjects, AnObstacleSeparatesBothSidesUntilItIsDestroyed) {
     obstacleSpawn.faceLeft = true;
     ObstacleController::Spawn(obstacleSpawn);
 
-    // The player's units stand on the right. When the front battle point is taken, the one behind it is offered.
+    const Ref<BattlePoint> frontPoint =
+        gate->GetNearestBattlePoint({}, /*forPlayerUnit=*/true, ObstacleController::Row::Front);
+    ASSERT_TRUE(gate->HasSuchBattlePoint(frontPoint, /*forPlayerUnit=*/true));
+
+    // The player's units stand on the right of the obstacle. Each side has two battle points. The one farther from the
+    // obstacle is offered when the other is taken.
     const auto takeAllPoints = [](ObstacleController* obstacle, bool isPlayer) {
         std::string positions;
         while (BattlePoint* point =
@@ -373,13 +389,14 @@ TEST_F(StageObjects, AnObstacleSeparatesBothSidesUntilItIsDestroyed) {
         }
         return positions;
     };
-    EXPECT_EQ(takeAllPoints(gate, true), "(47.2 12.0)(52.4 13.3)");
-    EXPECT_EQ(takeAllPoints(gate, false), "(36.8 12.0)(31.6 10.7)");
-    EXPECT_EQ(takeAllPoints(secondGate, true), "(63.2 12.0)(68.4 10.7)");
+    EXPECT_EQ(takeAllPoints(gate, /*isPlayer=*/true), "(47.2 12.0)(52.4 13.3)");
+    EXPECT_EQ(takeAllPoints(gate, /*isPlayer=*/false), "(36.8 12.0)(31.6 10.7)");
+    EXPECT_EQ(takeAllPoints(secondGate, /*isPlayer=*/true), "(63.2 12.0)(68.4 10.7)");
 
     PathPointController::InitiateTriggerEvent("End");
     EXPECT_EQ(SummonerController::ActiveObstacle(), gate);
-    std::string firedMarks;
+
+    std::string firedMarks;  // for each hit, an "x" for each trigger that has fired
     for (const int damage : {20, 20, 60}) {
         gate->DecrementHealth(damage);
         for (const char* trigger : {"Gate T-0", "Gate T-1", "Gate T-2", "Gate T-3"})
@@ -387,12 +404,12 @@ TEST_F(StageObjects, AnObstacleSeparatesBothSidesUntilItIsDestroyed) {
         firedMarks += " ";
     }
     EXPECT_EQ(firedMarks, "---x xx-x xxxx ");
-    EXPECT_TRUE(GameController::deadEnemySpawnRegistry().empty());
-    const Ref<BattlePoint> frontPoint = gate->GetNearestBattlePoint({}, true, ObstacleController::Row::Front);
+
+    EXPECT_TRUE(GameController::deadEnemySpawnRegistry().empty()) << "the broken gate is still visible";
     world->Run(1.5f);
     EXPECT_EQ(GameController::deadEnemySpawnRegistry(), std::vector<std::string>{"Gate"});
     EXPECT_FALSE(SummonerController::ActiveObstacle());
-    EXPECT_FALSE(gate->HasSuchBattlePoint(frontPoint, true));
+    EXPECT_FALSE(gate->HasSuchBattlePoint(frontPoint, /*forPlayerUnit=*/true));
     PathPointController::InitiateTriggerEvent("End");
     EXPECT_EQ(SummonerController::ActiveObstacle(), secondGate);
 
@@ -410,7 +427,7 @@ TEST_F(StageObjects, ABushShakesInTheStagesColourAndIsResetAfterItHasSpread) {
         return bush->bushSprite()->object->Active() ? bush->bushAnim()->CurrentClip()->name : "";
     };
     std::string clips = currentClip();
-    for (const char* name : {"Tree", "Hedge"}) {
+    for (const char* name : {"Tree", "Hedge"}) {  // there is no "Tree"
         BushesController::NudgeBushes(name);
         clips += ", " + currentClip();
     }
@@ -418,7 +435,7 @@ TEST_F(StageObjects, ABushShakesInTheStagesColourAndIsResetAfterItHasSpread) {
     clips += ", " + currentClip();
     bush->BushSpread();
     world->Run(1);
-    clips += ", " + currentClip();
+    clips += ", " + currentClip();  // empty, because the bush has disappeared
     bush->bushSprite()->object->Active(true);
     clips += ", " + currentClip();
     EXPECT_EQ(clips, "Purple Bush Idle, Purple Bush Idle, Purple Bush Tap, Purple Bush Idle, , Purple Bush Idle");
@@ -448,12 +465,13 @@ TEST_F(StageObjects, ASwitchFiresOnceAfterEnoughTapsAndSteps) {
         SwitchController::Spawn(switchSpawn);
         EXPECT_FALSE(SwitchController::CheckInteraction({}, testCase.interactions.front()))
             << "the switch must wait for its trigger";
+
         PathPointController::InitiateTriggerEvent("Horn");
-        world->Run(1.5f);
+        world->Run(1.5f);  // the switch fades in
         for (const Tap interaction : testCase.interactions)
             if (SwitchController* touchedSwitch = SwitchController::CheckInteraction({9, 0, 0}, interaction))
                 touchedSwitch->TapCount(touchedSwitch->TapCount() - 1);
-        EXPECT_FALSE(HasFired(switchSpawn.asTrigger().c_str()));
+        EXPECT_FALSE(HasFired(switchSpawn.asTrigger().c_str())) << "the clip of the switch must end first";
         world->Run(1);
         EXPECT_EQ(HasFired(switchSpawn.asTrigger().c_str()), testCase.shouldFire);
         EXPECT_EQ(lever->Enabled(), !testCase.shouldFire);
@@ -469,7 +487,8 @@ TEST_F(StageObjects, AStaticReinforcerFollowsItsPlanAndCountsItsDeadEnemies) {
     campSpawn.spawnMode = SpawnMode::StaticReinforcer;
     campSpawn.assignedTriggerName = "Horn";
     campSpawn.assignedSpawnPos = {500, 0, 0};
-    // One enemy, a delay of 10 seconds, and another enemy.
+    // One enemy comes 2 seconds after the trigger. Another one follows 15 seconds later: after the usual interval and
+    // the delay.
     campSpawn.reinforcements = {"Guards", "Delay - 10", "Guards"};
     campSpawn.spawnCount = 3;
     campSpawn.callInterval = 5;
@@ -478,6 +497,7 @@ TEST_F(StageObjects, AStaticReinforcerFollowsItsPlanAndCountsItsDeadEnemies) {
     campSpawn.targetLocations.resize(2);
     campSpawn.targetLocations[0].pos = {520, 0, 0};
     campSpawn.targetLocations[1].pos = {540, 0, 0};
+    // The camp fires this trigger when all of its enemies have died, because 99 never come.
     campSpawn.triggerSetsAND = {{.triggerSets = {{TriggerSet::Type::After_X_Die, 99, true}}, .isActive = true}};
     Object::Create("Camp")->Add<StaticReinforcerController>()->AssignedEnemySpawn(campSpawn);
 
@@ -492,7 +512,7 @@ TEST_F(StageObjects, AStaticReinforcerFollowsItsPlanAndCountsItsDeadEnemies) {
     for (EnemyController* wolf : EnemyController::enabledEnemies.All()) {
         EXPECT_NEAR(wolf->object->Position().x, 540, 8) << "the enemies walk to the last target location";
         EXPECT_FALSE(HasFired("Camp T-0"));
-        wolf->ActivateEnemy(false);
+        wolf->ActivateEnemy(/*playActivateAnim=*/false);
         Hit(wolf, 999);
         world->Run(2);
     }

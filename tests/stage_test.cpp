@@ -10,7 +10,7 @@
 #include "records/AilmentDetail.h"
 #include "records/PlayerClassType.h"
 
-// The data of a stage, and the rules of damage that both sides share.
+// The data of a stage, its endless waves, the rules of damage that both sides share, and the battle's clock.
 
 namespace {
 
@@ -72,7 +72,8 @@ TEST_F(StageTest, ReturnsTheDataOfTheStage) {
     EXPECT_TRUE(wolves->multipleSpawns.empty())
         << "a Buffer group turns into these wolves, so they do not spawn by themselves";
     const std::set<std::string> howlTrigger = {"Howl"}, unknownTrigger = {"Bark"};
-    EXPECT_EQ(SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, howlTrigger), std::vector{wolves});
+    EXPECT_EQ(SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, howlTrigger), std::vector{wolves})
+        << "reinforcements must be left out";
     EXPECT_TRUE(SceneInfoController::GetEnemySpawns(EnemySpawnMode::Ambush, unknownTrigger).empty());
 
     stageObject->Destroy();
@@ -86,15 +87,19 @@ TEST_F(StageTest, ReturnsNpcsAndCardUnlocksOnlyOnce) {
     EXPECT_TRUE(SceneInfoController::GetNPCSpawns("Bank").empty());
 
     EXPECT_TRUE(SceneInfoController::IsAllowed(PlayerClassType::Knight));
-    EXPECT_FALSE(SceneInfoController::IsAllowed(PlayerClassType::Archer)) << "the archer's card is not unlocked yet";
+    EXPECT_FALSE(SceneInfoController::IsAllowed(PlayerClassType::Archer))
+        << "the player must win the archer's card during the battle";
     EXPECT_FALSE(SceneInfoController::IsAllowed(PlayerClassType::Rogue))
         << "the stage does not let the player summon a rogue";
+
+    // Despite its name, `GetCardUnlock` unlocks the next card that the player gets in this way, and returns it.
     using enum SceneInfoData::CardUnlock::SpawnType;
     EXPECT_FALSE(SceneInfoController::GetCardUnlock(Direct));
     EXPECT_EQ(SceneInfoController::GetCardUnlock(Item)->classType, PlayerClassType::Archer);
     EXPECT_FALSE(SceneInfoController::GetCardUnlock(Item));
     EXPECT_TRUE(SceneInfoController::ClassUnlocked(PlayerClassType::Archer));
 
+    // The camera is locked until the trigger "Bank" fires.
     SceneInfoController::CheckMapLock("Start");
     EXPECT_TRUE(SceneInfoController::LockMap().isLock);
     SceneInfoController::CheckMapLock("Bank");
@@ -110,10 +115,11 @@ TEST_F(StageTest, EndlessWavesComeFasterUntilTheIntervalStartsAgain) {
     std::vector<int> waveIntervals;
     for (int secondsWaited = 0; waveIntervals.size() < 27; ++secondsWaited) {
         const int waveCountBefore = endlessMode->WaveCount();
-        for (int frame = 0; frame < 10; ++frame) world.Frame(0.1f);
+        for (int frame = 0; frame < 10; ++frame) world.Frame(0.1f);  // one second
         if (endlessMode->WaveCount() != waveCountBefore) waveIntervals.push_back(std::exchange(secondsWaited, 0));
     }
-    // After every third wave, the interval falls by two seconds. It starts again before it is shorter than 5 seconds.
+    // The first interval is 20 seconds. After every third wave, it falls by two seconds. When it would be shorter than
+    // 5 seconds, it starts again at 20.
     EXPECT_EQ(waveIntervals[1], 20);
     EXPECT_EQ(waveIntervals[4], 18);
     EXPECT_EQ(waveIntervals[24], 6);
@@ -139,7 +145,7 @@ TEST(Fighting, DefenceWeakensAHit) {
         target.baseDefense = testCase.defense;
         target.baseMagDefense = testCase.magicDefense;
         EXPECT_EQ(GameController::ModifiedAttack(target, testCase.damage, testCase.combatType), testCase.expectedDamage)
-            << testCase.damage;
+            << "damage " << testCase.damage << " of the type " << ToText(testCase.combatType);
     }
 
     CharacterDetail attacker, evader;

@@ -67,13 +67,14 @@ TEST_F(SummonerTest, ALevelUpAddsASlot) {
     const auto slotPositions = [] {
         std::string text;
         for (const auto& slot : SummonerController::GetSummonSlots())
+            // "+ 0.0f" turns -0 into 0.
             text += fmt::format("{:.0f},{:.0f} ", slot->transform->LocalPosition().x + 0.0f,
                                 slot->transform->LocalPosition().z);
         return text;
     };
     EXPECT_EQ(slotPositions(), "0,13 11,-6 -11,-6 ");
 
-    SummonerController::summoner->life.levelUpCostMultiplier = 1.5f;
+    SummonerController::summoner->life.levelUpCostMultiplier = 1.5f;  // the level costs 15 mana instead of 10
     SummonerController::Mana(14);
     SummonerController::LevelUp_Summoner();
     EXPECT_FALSE(SummonerController::IsLevellingUp());
@@ -85,7 +86,8 @@ TEST_F(SummonerTest, ALevelUpAddsASlot) {
     world->Run(5);
     EXPECT_EQ(SummonerController::Level(), 2);
     ASSERT_EQ(SummonerController::GetSummonSlots().size(), 4u);
-    EXPECT_NEAR(SummonerController::GetSummonSlots()[1]->transform->LocalPosition().x, 12.8f, 0.01f);
+    EXPECT_NEAR(SummonerController::GetSummonSlots()[1]->transform->LocalPosition().x, 12.8f, 0.01f)
+        << "the second of four slots must be a quarter of the circle after the first";
     EXPECT_FALSE(SummonerController::CanUpgrade()) << "this is the highest level";
 }
 
@@ -93,7 +95,7 @@ TEST_F(SummonerTest, UnitsThatWerePaidForArriveAndCanSwapSlots) {
     SummonKnight(0);
     world->Frames(2);
     SummonKnight(1);
-    EXPECT_EQ(SummonerController::Mana(), 80);
+    EXPECT_EQ(SummonerController::Mana(), 80) << "each knight costs 10";
     SummonKnight(2);  // ignored: no knight is left in the pool
     EXPECT_EQ(SummonerController::Mana(), 80);
     world->Run(5);
@@ -113,14 +115,16 @@ TEST_F(SummonerTest, ManaAndExperienceAreClamped) {
     SummonerController::IncrementMana(20);
     SummonerController::DecrementMana(500);
     EXPECT_EQ(SummonerController::Mana(), 0);
-    EXPECT_EQ(SummonerController::TotalMana(), 120);
+    EXPECT_EQ(SummonerController::TotalMana(), 120) << "spent mana must count, too";
+
     SummonerController::EXP(99);
     EXPECT_EQ(SummonerController::EXP(), 10);
     SummonerController::EXP(-1);
     EXPECT_EQ(SummonerController::EXP(), 0);
+
     SummonerController::summoner->IsDead(true);
     SummonerController::IncrementMana(20);
-    EXPECT_EQ(SummonerController::TotalMana(), 120);
+    EXPECT_EQ(SummonerController::TotalMana(), 120) << "a dead summoner must receive no mana";
 }
 
 // ---- walking and waiting
@@ -138,7 +142,7 @@ TEST_F(SummonerTest, SheStaysUntilTheConditionOfThePathPointIsMet) {
     EXPECT_FALSE(SummonerController::canStayInBattle()) << "there is no enemy to defeat";
 
     SummonerController::StayInBattle(makeCondition(StayCondition::Mode::ByTime));
-    EXPECT_EQ(SummonerController::MoveRangeRadius(), 55);
+    EXPECT_EQ(SummonerController::MoveRangeRadius(), 55) << "she stays, so the condition adds 10 to the usual 45";
     world->Run(1.9f);
     EXPECT_TRUE(SummonerController::canStayInBattle());
     EXPECT_TRUE(SummonerController::IsEngaged());
@@ -159,7 +163,8 @@ TEST_F(SummonerTest, SheStaysUntilTheConditionOfThePathPointIsMet) {
     EXPECT_NEAR(SummonerController::summoner->object->Position().x - xBefore, 10, 0.5f) << "she must walk on";
 }
 
-/// A battle with a path point that teleports the summoner 1.5 seconds after she has reached it.
+/// A battle with a path point that teleports the summoner 1.5 seconds after she has reached it. The destination is at
+/// x = 850000, far from the start.
 class LateTeleport : public SummonerTest {
     void SetUp() override {
         PathPoint entrance;
@@ -187,7 +192,7 @@ TEST_F(LateTeleport, SheStandsStillUntilTheTeleportHappens) {
     for (int frame = 0; frame < 80; ++frame) {
         world->Frame();
         ASSERT_EQ(summoner->object->Position(), position);
-        ASSERT_EQ(summoner->CurrentDirection(), 1);
+        ASSERT_EQ(summoner->CurrentDirection(), 1) << "she must look to the right";
     }
     world->Run(0.5f);
     EXPECT_GT(summoner->object->Position().x, 800000);
@@ -198,11 +203,13 @@ TEST_F(LateTeleport, SheArrivesEvenIfTheCameraRefocusesInThatFrame) {
     for (int frame = 0; frame < 600 && SummonerController::CanMoveForced(); ++frame) world->Frame();
     world->Run(1);
     BattleCamera& camera = GameController::TheCamera();
-    camera.StopFollowing();  // as a tap does
+    // A tap stops the camera for half a second. Then the camera follows the summoner again if she is out of view: in
+    // the frame of the teleport.
+    camera.StopFollowing();
     while (!camera.cameraIsAutoFocus()) world->Frame();
     ASSERT_GT(SummonerController::summoner->object->Position().x, 800000);
     world->Frame();
-    EXPECT_EQ(PathPointController::FiredTriggers().back(), "Elsewhere");
+    EXPECT_EQ(PathPointController::FiredTriggers().back(), "Elsewhere") << "she must have reached the destination";
 }
 
 TEST_F(LateTeleport, TakesAlongAFollowerWhoIsJustBeingSummoned) {
@@ -247,11 +254,11 @@ TEST_F(SummonerTest, RegenHealsUnitsInTheCircle) {
     knight->object->Position(healCenter);
 
     UseSkill(Skill::Type::Heal, healCenter);
-    EXPECT_EQ(SummonerController::Mana(), 90) << "Regen must cost no mana";
+    EXPECT_EQ(SummonerController::Mana(), 90) << "only the knight must have cost mana, not the skill Regen";
     world->Run(1);
-    EXPECT_TRUE(knight->object->Child("Shine")) << "the effect must show when it heals for the first time";
+    EXPECT_TRUE(knight->object->Child("Shine")) << "the knight must glow in the circle";
     world->Run(4);
-    EXPECT_EQ(knight->CurrentHealth(), 40) << "healed once at the start, and once in each of two loops";
+    EXPECT_EQ(knight->CurrentHealth(), 40) << "healed by 10 at the start, and again in each of two loops";
     EXPECT_EQ(summoner->CurrentHealth(), 10);
     EXPECT_FALSE(HealController::healController->Enabled());
 }
@@ -269,6 +276,7 @@ TEST_F(SummonerTest, RegenReportsHowManyGhostsItRevived) {
     ASSERT_TRUE(knight->IsGhost());
     knight->CurrentHealth(45);  // the ghost revives at 50
 
+    // The ghost follows the summoner, and must not leave the circle.
     SummonerController::GetSkillByType(Skill::Type::Heal)->effectRadius = 60;
     UseSkill(Skill::Type::Heal, knight->object->Position());
     world->Run(1.2f);
@@ -293,7 +301,7 @@ TEST_F(SummonerTest, StarfallHitsEnemiesWithinAnEllipse) {
     EXPECT_FALSE(SummonerController::IsSelectingTargetForSkill()) << "the skill must cool down first";
     world->Run(1);
     EXPECT_EQ(wolves[0]->enemyDetail.health, 75);
-    EXPECT_EQ(wolves[1]->enemyDetail.health, 100);
+    EXPECT_EQ(wolves[1]->enemyDetail.health, 100) << "the ellipse is less deep than wide";
     EXPECT_EQ(hitCount, 1);
 }
 
@@ -344,14 +352,16 @@ TEST_F(SummonerTest, AHealerTreatsTheWeakestUnits) {
     PlayerController *strong = addUnit(90), *healer = addUnit(50), *weak = addUnit(30);
     auto* skill = healer->object->Add<ActiveSkill_Heal>();
     skill->healTarget = ActiveSkill_Heal::HealTarget::Others;
-    skill->healPercentage = 0.125f;  // 12.5 is rounded to the even number
+    skill->healPercentage = 0.125f;  // 12.5 health, which is rounded to the even number 12
     skill->healTargetAmt = 2;
     EXPECT_EQ(skill->UseSkill(healer), std::vector{weak}) << "the healer counts as one of the two";
     EXPECT_EQ(weak->CurrentHealth(), 42);
     EXPECT_EQ(strong->CurrentHealth(), 90);
+
     skill->healTargetAmt = 3;
     skill->healTargetRadius = 10;
     weak->object->Position({0, 0, 8});
     skill->healTarget = ActiveSkill_Heal::HealTarget::Both;
-    EXPECT_EQ(skill->UseSkill(healer), (std::vector{healer, strong})) << "the weak unit is out of range";
+    EXPECT_EQ(skill->UseSkill(healer), (std::vector{healer, strong}))
+        << "the weak unit is outside the range, an ellipse";
 }

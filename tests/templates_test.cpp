@@ -8,7 +8,7 @@
 #include "engine/scene/Templates.h"
 
 namespace {
-std::vector<std::string> callLog;
+std::vector<std::string> callLog;  // such as "Left created"
 
 struct Purse {
     int coins = 1;
@@ -38,7 +38,7 @@ public:
 };
 DESCRIBED_BEHAVIOUR(Archer);
 
-/// An abstract behaviour, which content cannot create.
+/// An abstract behaviour, which no template can contain.
 class Aim : public Behaviour {
 public:
     virtual void At() = 0;
@@ -99,7 +99,7 @@ TEST_F(TemplatesTest, ATemplateIsCreatedAsWritten) {
     EXPECT_EQ(Log::Has("Pair.xml"), false) << "the file has no faults to report";
 }
 
-TEST_F(TemplatesTest, FromChangesExistingPartsAndAddsNewOnes) {
+TEST_F(TemplatesTest, ATemplateBasedOnAnotherChangesPartsAndAddsNewOnes) {
     folder.Write("Unit.xml", UNIT_XML);
     folder.Write("Archer.xml", R"(<Object from="Unit" layer="Archers">
       <Archer arrows="9" title="Archer" attacks="Shoot"/>
@@ -126,12 +126,14 @@ TEST_F(TemplatesTest, FromChangesExistingPartsAndAddsNewOnes) {
     EXPECT_EQ(archer->Child("Body")->LocalPosition(), vec3(1, 2, 3));
     EXPECT_NE(archer->Child("Body/Bow"), nullptr);
 
+    // The first two stars of the file change the two stars of "Unit", in the same order. The third one is new.
     std::vector<float> starScales;
     for (Object* child : archer->Children())
         if (child->name == "Star") starScales.push_back(child->LocalScale().x);
     EXPECT_EQ(starScales, (std::vector<float>{2, 3, 4}));
-    EXPECT_EQ(archer->Child("Bar")->Get<Figure>()->muzzle, archer->Child("Bar/Body/Muzzle"));
-    EXPECT_EQ(Templates::Load("Unit")->Get<Figure>()->title, "Unit");
+    EXPECT_EQ(archer->Child("Bar")->Get<Figure>()->muzzle, archer->Child("Bar/Body/Muzzle"))
+        << "the path must lead to the muzzle of the copy";
+    EXPECT_EQ(Templates::Load("Unit")->Get<Figure>()->title, "Unit") << "the other template must not change";
 
     const Object* changedPair = Templates::Load("ChangedPair");
     ASSERT_EQ(changedPair->Behaviours().size(), 2u) << "only the Archer is changed";
@@ -148,7 +150,7 @@ TEST_F(TemplatesTest, ATemplateDoesNotRunAndCopiesTakeItsPresentValues) {
     original->purse = original->samePurse = std::make_shared<Purse>(Purse{3, unit->Child("Star")});
     world->Frames(2);
     EXPECT_EQ(callLog, std::vector<std::string>());
-    EXPECT_EQ(Scene::Find("Unit"), nullptr);
+    EXPECT_EQ(Scene::Find("Unit"), nullptr) << "a template does not belong to the scene";
 
     Object* copy = unit->Copy(vec3(4, 0, 4));
     world->Frame();
@@ -158,7 +160,7 @@ TEST_F(TemplatesTest, ATemplateDoesNotRunAndCopiesTakeItsPresentValues) {
     EXPECT_EQ(figure->speed, 7);
     EXPECT_EQ(figure->muzzle, copy->Child("Body/Muzzle"));
     EXPECT_EQ(figure->purse->owner, copy->Child("Star"));
-    EXPECT_EQ(figure->purse, figure->samePurse);
+    EXPECT_EQ(figure->purse, figure->samePurse) << "members that share a record must share its copy";
     figure->purse->coins = 0;
     EXPECT_EQ(original->purse->coins, 3) << "a copy shares nothing with its template";
 

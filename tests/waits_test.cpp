@@ -5,30 +5,32 @@
 #include <sstream>
 
 // g++ 12 destroys some values of a `co_await` expression twice, without a warning and often without a crash. So these
-// tests search the sources for such expressions. Sequence.h explains the rule.
+// tests search the text of the sources for such expressions. `engine/time/Sequence.h` explains how to avoid them.
 
 namespace {
 bool IsWordCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
-/// Returns the source with blanks in place of its comments and of the contents of its string literals.
+/// Returns the source with blanks in place of its comments and of the contents of its string and character literals.
 std::string BlankCommentsAndStrings(std::string text) {
     const auto blank = [&](std::size_t begin, std::size_t end) {
         for (end = std::min(end, text.size()); begin < end; ++begin)
             if (text[begin] != '\n') text[begin] = ' ';
     };
     for (std::size_t start = 0; start < text.size(); ++start) {
-        std::size_t end = start;
+        std::size_t end = start;  // of the comment or literal that begins here, if there is one
         if (text.compare(start, 2, "//") == 0) {
             blank(start, end = text.find('\n', start));
         } else if (text.compare(start, 2, "/*") == 0) {
             blank(start, end = text.find("*/", start) + 2);
         } else if (text.compare(start, 2, "R\"") == 0 && (start == 0 || !IsWordCharacter(text[start - 1]))) {
             const std::size_t openBracket = text.find('(', start);
-            end = text.find(")" + text.substr(start + 2, openBracket - start - 2) + "\"", openBracket);
+            const std::string delimiter = text.substr(start + 2, openBracket - start - 2);  // usually empty
+            end = text.find(")" + delimiter + "\"", openBracket);
             blank(start + 2, end = text.find('"', end));
         } else if (text[start] == '"' || (text[start] == '\'' && (start == 0 || !IsWordCharacter(text[start - 1])))) {
+            // A quotation mark within a number, such as 1'000, does not begin a literal.
             for (end = start + 1; end < text.size() && text[end] != text[start]; ++end)
-                if (text[end] == '\\') ++end;
+                if (text[end] == '\\') ++end;  // skips the character after a backslash
             blank(start + 1, end);
         }
         if (end >= text.size()) break;
@@ -37,14 +39,13 @@ std::string BlankCommentsAndStrings(std::string text) {
     return text;
 }
 
-/// Returns the end of the part that starts at `position`: the bracket that closes it, or one of the `endMarks` outside
-/// all brackets.
+/// Returns where the part of an expression that starts at `position` ends: at the bracket that closes around it, or at
+/// the first of the `endMarks` that is not inside further brackets.
 std::size_t FindEndOfPart(const std::string& text, std::size_t position, std::string_view endMarks) {
     for (int depth = 0; position < text.size(); ++position) {
         const char c = text[position];
-        if (depth == 0 && endMarks.find(c) != endMarks.npos && text.compare(position, 2, "::") != 0 &&
-            text[position - 1] != ':')
-            break;
+        const bool isEndMark = depth == 0 && endMarks.find(c) != endMarks.npos;
+        if (isEndMark && text.compare(position, 2, "::") != 0 && text[position - 1] != ':') break;  // "::" ends nothing
         if (c == '(' || c == '[' || c == '{') ++depth;
         if ((c == ')' || c == ']' || c == '}') && --depth < 0) break;
     }
@@ -56,34 +57,39 @@ std::string Trim(const std::string& text) {
     return text.substr(begin, text.find_last_not_of(" \n") + 1 - begin);
 }
 
-/// Whether the variable `name` was last declared, before this position, with a type that has a destructor.
+/// Whether the type of the variable `name` has a destructor. Looks for its last declaration before this position, and
+/// judges by the name of the type.
 bool HasDestructor(const std::string& text, std::size_t before, const std::string& name) {
     for (std::size_t position = text.rfind(name, before); position != text.npos && position > 0;
          position = text.rfind(name, position - 1)) {
-        if (IsWordCharacter(text[position - 1]) || IsWordCharacter(text[position + name.size()])) continue;
+        const bool isPartOfLongerName =
+            IsWordCharacter(text[position - 1]) || IsWordCharacter(text[position + name.size()]);
+        if (isPartOfLongerName) continue;
         const std::size_t typeStart = text.find_last_of(";{}(,", position - 1) + 1;
         const std::string type = Trim(text.substr(typeStart, position - typeStart));
+        // Skip places that use the variable instead of declaring it. There, the text before the name is not a type.
         if (type.empty() || type == "return" ||
             !(IsWordCharacter(type.back()) || type.back() == '>' || type.back() == '&'))
             continue;
         if (type.find_first_of("=.?[") != type.npos) continue;
+
         if (type.ends_with("_t") || type.find("Ref<") != type.npos) return false;
         return type.find("std::") != type.npos || type.back() == '>';
     }
     return false;
 }
 
-/// Whether the lambda at this position captures a value that the compiler would destroy twice.
+/// Whether the compiler would destroy the value of this capture twice. `position` is that of the lambda.
 bool IsDangerousCapture(const std::string& text, std::size_t position, const std::string& capture) {
     if (capture.empty() || capture == "this" || capture[0] == '&') return false;
-    const std::size_t equals = capture.find('=');
-    if (equals == capture.npos) return HasDestructor(text, position, capture);
-    const std::string value = Trim(capture.substr(equals + 1));
+    const std::size_t equalsSign = capture.find('=');
+    if (equalsSign == capture.npos) return HasDestructor(text, position, capture);
+    const std::string value = Trim(capture.substr(equalsSign + 1));  // empty for `[=]`
     if (value.empty() || value.find_first_of("\"{") != value.npos || value.starts_with("std::")) return true;
     return std::all_of(value.begin(), value.end(), IsWordCharacter) && HasDestructor(text, position, value);
 }
 
-/// Whether this side of a `?:` is a number. The other side must then be one, too.
+/// Whether this side of a `?:` is a number, `true`, `false` or `nullptr`. Then the other side is harmless, too.
 bool IsNumber(const std::string& side) {
     const std::string value = Trim(side);
     return value == "true" || value == "false" || value == "nullptr" ||
@@ -99,19 +105,22 @@ bool IsInCondition(const std::string& text, std::size_t awaitPosition) {
     return keyword.ends_with("if") || keyword == "while";
 }
 
-/// Returns what is wrong with the expression that starts with this `co_await`, or an empty string.
+/// Returns what makes the expression that starts with this `co_await` dangerous, or an empty string.
 std::string FindFault(const std::string& text, std::size_t awaitPosition) {
     if (IsInCondition(text, awaitPosition)) return "a result without a name";
     const std::size_t end = FindEndOfPart(text, awaitPosition, ";,");
-    std::vector<std::size_t> openBrackets;
+    std::vector<std::size_t> openBrackets;  // the positions of the round brackets around `position`
     for (std::size_t position = awaitPosition; position < end; ++position) {
         const char c = text[position];
         const std::size_t previousPosition = text.find_last_not_of(" \n", position - 1);
         if (c == '(') openBrackets.push_back(position);
         if (c == ')' && !openBrackets.empty()) openBrackets.pop_back();
         if (c == '{') return "braces";
-        if (c == '[' && !IsWordCharacter(text[previousPosition]) && text[previousPosition] != ')' &&
-            text[previousPosition] != ']') {
+
+        // After a name or a closing bracket, '[' is an index. Otherwise a lambda begins.
+        const bool isLambda = c == '[' && !IsWordCharacter(text[previousPosition]) && text[previousPosition] != ')' &&
+                              text[previousPosition] != ']';
+        if (isLambda) {
             const std::size_t captureEnd = FindEndOfPart(text, position + 1, "");
             for (std::size_t captureStart = position + 1; captureStart < captureEnd;) {
                 const std::size_t comma = FindEndOfPart(text, captureStart, ",");
@@ -119,13 +128,15 @@ std::string FindFault(const std::string& text, std::size_t awaitPosition) {
                     return "a captured value";
                 captureStart = comma + 1;
             }
-            position = FindEndOfPart(text, text.find('{', captureEnd) + 1,
-                                     "");  // every co_await in the body is checked by itself
+            // Skip the body, because every `co_await` in it is checked by itself.
+            position = FindEndOfPart(text, text.find('{', captureEnd) + 1, "");
         }
+
         if (c != '?') continue;
         const std::size_t colon = FindEndOfPart(text, position + 1, ":");
         const std::string firstValue = text.substr(position + 1, colon - position - 1);
         const std::string secondValue = text.substr(colon + 1, FindEndOfPart(text, colon + 1, ",;") - colon - 1);
+        // `Seconds` takes a number, even if neither side looks like one.
         const bool isSecondsArgument =
             !openBrackets.empty() && text.compare(openBrackets.back() - 7, 7, "Seconds") == 0;
         if (!isSecondsArgument && !IsNumber(firstValue) && !IsNumber(secondValue)) return "?:";
@@ -151,7 +162,7 @@ std::string FindFaults(const std::string& source, const std::string& file = "") 
 TEST(WaitsTest, FindsOnlyDangerousExpressions) {
     const struct {
         const char* source;
-        const char* fault;
+        const char* expectedFaults;
     } cases[] = {
         {"co_await Text(critical ? clip : \"Critical\");", ":1 ?:\n"},
         {"co_await Text(\n    critical\n        ? Clip() : clip);", ":1 ?:\n"},
@@ -169,19 +180,21 @@ TEST(WaitsTest, FindsOnlyDangerousExpressions) {
         {"Ref<Unit> unit; int n = 0;\nco_await Until([this, unit, n, &list] { return unit ? list : none; });", ""},
         {"co_await Run([](int i) -> Sequence { Do({i}); co_await Do({i}); }(1));", ":1 braces\n"},
     };
-    for (const auto& testCase : cases) EXPECT_EQ(FindFaults(testCase.source), testCase.fault) << testCase.source;
+    for (const auto& testCase : cases)
+        EXPECT_EQ(FindFaults(testCase.source), testCase.expectedFaults) << testCase.source;
 }
 
 TEST(WaitsTest, NoSourceContainsADangerousExpression) {
-    int fileCount = 0;
+    int filesWithWaits = 0;
     for (const char* folder : {"source", "tools", "tests", "bench"})
         for (const auto& entry :
              std::filesystem::recursive_directory_iterator(std::filesystem::path(SOURCE) / folder)) {
             if (entry.path().extension() != ".cpp" && entry.path().extension() != ".h") continue;
             std::stringstream text;
             text << std::ifstream(entry.path()).rdbuf();
-            fileCount += text.str().find("co_await") != std::string::npos;
-            EXPECT_EQ(FindFaults(text.str(), entry.path().string()), "");
+            filesWithWaits += text.str().find("co_await") != std::string::npos;
+            EXPECT_EQ(FindFaults(text.str(), entry.path().string()), "")
+                << "these co_await expressions corrupt the memory; Sequence.h explains how to write them";
         }
-    EXPECT_GT(fileCount, 10) << "too few waits were found: has the source folder moved?";
+    EXPECT_GT(filesWithWaits, 10) << "too few files contain co_await: have the sources moved?";
 }

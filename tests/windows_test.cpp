@@ -18,10 +18,11 @@
 namespace {
 using PanelType = Panel::PanelType;
 
+/// A window that can open during a battle.
 struct Window {
     PanelType type;
     void (*open)();
-    const char* closeButton;  // the path of the button that closes the window
+    const char* closeButton;  // the path below "Anchor" of the button that closes the window
 };
 const Window WINDOWS[] = {
     {PanelType::CardUnlock, [] { UiCardUnlockController::Open(PlayerClassType::Cleric); }, "CardUnlock/Touch"},
@@ -35,12 +36,13 @@ const Window WINDOWS[] = {
      "Tutorial/Info/Close"},
     {PanelType::Setting, &MainController::PauseGame, "Setting/Container/Resume"}};
 
-/// A fight in which the test closes all visible windows by touch.
+/// A fight in which a test can close windows by touch.
 struct FightWithTouch : WholeGame {
     FightWithTouch() : WholeGame(CONTENT) {
-        SaveDataController::LoadGameData(nullptr, 1);
+        SaveDataController::LoadGameData(/*slot=*/nullptr, 1);  // starts a new game
         StartFight("Level 3");
     }
+    /// Taps the close button of each window that is visible.
     void TapCloseButtons() {
         for (const Window& window : WINDOWS) {
             const Object* button = UiGameController::uiGame->object->Child(std::string("Anchor/") + window.closeButton);
@@ -59,13 +61,13 @@ bool IsAnyWindowOpen() {
 
 TEST(Windows, ABoughtUnitHasOneFanfare) {
     WholeGame game(CONTENT);
-    SaveDataController::LoadGameData(nullptr, 1);
+    SaveDataController::LoadGameData(/*slot=*/nullptr, 1);
     const std::size_t soundCountBefore = Sound::StartedCount();
     UiCardUnlockController::ShowBought(PlayerClassType::Sentinel);
     game.Run(1);
     EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::CardUnlock));
     EXPECT_FALSE(Sound::HasStarted("SFX_Reward_CardUnlock", soundCountBefore))
-        << "the fanfare has already played with the purchase";
+        << "the fanfare has already been played with the purchase";
 }
 
 TEST(Windows, TwoWindowsThatOpenAtOnceCanBothBeClosedByTouch) {
@@ -76,6 +78,7 @@ TEST(Windows, TwoWindowsThatOpenAtOnceCanBothBeClosedByTouch) {
             first.open();
             second.open();
             bool wasSecondOpen = false, wasFirstOpen = false;
+            // At least three attempts, because the second window may open some time after the first has closed.
             for (int attempt = 0; attempt < 30 && (attempt < 3 || IsAnyWindowOpen()); ++attempt) {
                 game.Run(0.5f);
                 wasFirstOpen |= UiGameController::PanelIsOpen(first.type);
@@ -83,7 +86,7 @@ TEST(Windows, TwoWindowsThatOpenAtOnceCanBothBeClosedByTouch) {
                 game.TapCloseButtons();
             }
             EXPECT_FALSE(IsAnyWindowOpen());
-            EXPECT_EQ(Time::Scale(), 1);
+            EXPECT_EQ(Time::Scale(), 1) << "the game must not stay paused";
             EXPECT_FALSE(GameController::IsRevealingCard());
             EXPECT_TRUE(wasFirstOpen);
             EXPECT_TRUE(wasSecondOpen || second.type == PanelType::Setting)
@@ -93,18 +96,20 @@ TEST(Windows, TwoWindowsThatOpenAtOnceCanBothBeClosedByTouch) {
 
 TEST(Windows, OnceABattleIsOverOnlyItsResultOpens) {
     FightWithTouch game;
-    SummonerController::Mana(100);
-    MainController::PauseGame();  // at the same moment as the win
+    SummonerController::Mana(100);  // enough to take a card
+    MainController::PauseGame();    // at the same moment as the win
     SummonerController::InstantWin();
     game.Run(1);
-    EXPECT_FALSE(UiGameController::PanelIsOpen(PanelType::Setting)) << "the player could leave without the win";
+    EXPECT_FALSE(UiGameController::PanelIsOpen(PanelType::Setting)) << "otherwise the player can leave without the win";
 
+    // From now on, nothing that the player does may have an effect.
     for (const Window& window : WINDOWS) window.open();
     UiSpellBookController::spellBook->OnSpellBookClick();
-    Scene::First<SummonCard>(Inactive::Include)->OnCardPress(true);
+    Scene::First<SummonCard>(Inactive::Include)->OnCardPress(/*isPressed=*/true);
     game.Run(0.5f);
     EXPECT_FALSE(IsAnyWindowOpen());
     EXPECT_FALSE(Intent::Current().HoldsCard());
+
     game.Run(3);
     EXPECT_TRUE(UiGameController::PanelIsOpen(PanelType::GameOver));
     EXPECT_FALSE(IsAnyWindowOpen());
@@ -124,11 +129,11 @@ TEST(Windows, WindowsOpenedWhileABattleIsLeftDoNotAppear) {
 
 TEST(Windows, APanelOpenedAfterALevelWasChosenDoesNotAppear) {
     WholeGame game(CONTENT);
-    SaveDataController::LoadGameData(nullptr, 1);
+    SaveDataController::LoadGameData(/*slot=*/nullptr, 1);
     MainController::SwitchScene("Game");
     MainController::NextStageName("Level 3");
     game.Run(0.1f);
-    UiMenuController::OpenPanel(MenuPanel::Type::Achievement, true, true);
+    UiMenuController::OpenPanel(MenuPanel::Type::Achievement, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
     game.RunUntil(&GameController::MoreThanReady);
     EXPECT_EQ(UiMenuController::OpenedPanelAmt(), 0);
 }

@@ -15,28 +15,33 @@ namespace {
 /// Louder samples are compressed, so that none exceeds MAX_AMPLITUDE. That leaves headroom for lossy coding and for
 /// several sounds at once.
 constexpr double COMPRESSION_START = 0.6, MAX_AMPLITUDE = 0.85;
-constexpr double MAX_SILENT_AMPLITUDE = 0.0007;
+constexpr double MAX_SILENT_AMPLITUDE = 0.0007;  // quieter samples count as silence
 constexpr double FADE_OUT_SECONDS = 0.03;
-constexpr float VORBIS_QUALITY = 0.4f;
+constexpr float VORBIS_QUALITY = 0.4f;    // from -0.1 (smallest file) to 1 (best sound)
+constexpr double FLAT_FILTER_Q = 0.7071;  // the highest `q` with which a filter has no resonance
 
-/// A second-order filter with the coefficients b and a, normalised to a0 = 1.
+/// A second-order filter. The coefficients have their usual names, and are normalised to a0 = 1.
 struct Filter {
     double b0, b1, b2, a1, a2;
 
     /// Filters one channel of a sound.
     Waveform Run(const Waveform& input) const {
-        Waveform out(input.size());
+        Waveform filtered(input.size());
         double state1 = 0, state2 = 0;
         for (std::size_t i = 0; i < input.size(); i++) {
             double output = b0 * input[i] + state1;
             state1 = b1 * input[i] - a1 * output + state2;
             state2 = b2 * input[i] - a2 * output;
-            out[i] = output;
+            filtered[i] = output;
         }
-        return out;
+        return filtered;
     }
 };
 
+// The next two functions use the usual formulas for digital filters. A higher `q` makes the transition at `hertz`
+// steeper.
+
+/// Returns a filter that removes all frequencies below `hertz`.
 Filter HighPass(double hertz, double q) {
     double k = std::tan(PI * hertz / SAMPLE_RATE), a0 = 1 + k / q + k * k;
     return {1 / a0, -2 / a0, 1 / a0, 2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
@@ -45,15 +50,17 @@ Filter HighPass(double hertz, double q) {
 /// Returns a filter that raises all frequencies above `hertz`.
 Filter HighShelf(double hertz, double decibels, double q) {
     double k = std::tan(PI * hertz / SAMPLE_RATE), a0 = 1 + k / q + k * k;
-    double high = std::pow(10, decibels / 20), band = std::pow(high, 0.4996667741545416);
-    return {(high + band * k / q + k * k) / a0, 2 * (k * k - high) / a0, (high - band * k / q + k * k) / a0,
-            2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
+    double gain = std::pow(10, decibels / 20);
+    double gainAtHertz = std::pow(gain, 0.4996667741545416);  // about half of `decibels`
+    return {(gain + gainAtHertz * k / q + k * k) / a0, 2 * (k * k - gain) / a0,
+            (gain - gainAtHertz * k / q + k * k) / a0, 2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
 }
 
 /// Divides a sound into overlapping stretches of this length. Returns the mean power of each, weighted as the ear hears
 /// it.
 std::vector<double> StretchPowers(const Sound& sound, double seconds) {
-    const std::size_t length = SampleCount(seconds), stretchDistance = length / 4;
+    const std::size_t length = SampleCount(seconds);
+    const std::size_t stretchDistance = length / 4;  // from the start of one stretch to the start of the next
     // The weighting of ITU-R BS.1770: high frequencies are raised, very low ones hardly count.
     const Filter highShelf = HighShelf(1681.974450955533, 3.999843853973347, 0.7071752369554196);
     const Filter highPass = HighPass(38.13547087602444, 0.5003270373238773);
@@ -70,6 +77,7 @@ std::vector<double> StretchPowers(const Sound& sound, double seconds) {
     return powers;
 }
 
+/// Returns the loudness of a sound with this mean power. -100 stands for silence.
 double ToLufs(double power) { return power > 1e-10 ? -0.691 + 10 * std::log10(power) : -100; }
 
 /// Returns the mean of all powers that are louder than `minLufs`.
@@ -92,7 +100,7 @@ double Compress(double value) {
     return std::copysign(COMPRESSION_START + HEADROOM * std::tanh((amplitude - COMPRESSION_START) / HEADROOM), value);
 }
 
-/// Rounds a sample to 16 bits. This hides differences in the last digit between processors.
+/// Rounds a sample to 16 bits, because the last digits of a calculation differ between processors.
 float RoundTo16Bits(double value) { return float(std::nearbyint(value * 32768) / 32768); }
 
 /// Writes an Ogg Vorbis file. Wraps libvorbis and libogg, which must be set up and cleared in a certain order.
@@ -100,13 +108,14 @@ class OggWriter {
 public:
     explicit OggWriter(const std::filesystem::path& file) : file(file, std::ios::binary) {
         vorbis_info_init(&info);
-        if (vorbis_encode_init_vbr(&info, 2, SAMPLE_RATE, VORBIS_QUALITY))
-            throw std::runtime_error("no Vorbis encoder");
+        if (vorbis_encode_init_vbr(&info, /*channels=*/2, SAMPLE_RATE, VORBIS_QUALITY))
+            throw std::runtime_error("libvorbis does not accept the sample rate or the quality in Audio.cpp");
         vorbis_comment_init(&comment);
         vorbis_analysis_init(&state, &info);
         vorbis_block_init(&state, &block);
-        ogg_stream_init(&stream, 1);  // usually a random number, but a file has only one stream
+        ogg_stream_init(&stream, /*serialno=*/1);  // always the same, so that equal sounds give equal files
 
+        // A file begins with three headers.
         ogg_packet first, second, third;
         vorbis_analysis_headerout(&state, &comment, &first, &second, &third);
         for (auto* packet : {&first, &second, &third}) ogg_stream_packetin(&stream, packet);
@@ -142,6 +151,7 @@ public:
         }
     }
 
+    /// Returns false if the file could not be written.
     bool Flush() { return bool(file.flush()); }
 
 private:
@@ -163,6 +173,7 @@ private:
 
 RandomGenerator::RandomGenerator(const std::string& seed) : state(HashOf(seed)) {}
 
+/// Calculates the next state with the "xorshift" method, and returns its upper 53 bits as a fraction.
 double RandomGenerator::Next() {
     state ^= state << 13;
     state ^= state >> 7;
@@ -177,7 +188,8 @@ void Sound::Resize(std::size_t length) {
 
 double MusicLoudness(const Sound& sound) {
     auto powers = StretchPowers(sound, 0.4);
-    return ToLufs(MeanPowerAbove(powers, ToLufs(MeanPowerAbove(powers, -70)) - 10));
+    const double loudnessWithoutSilence = ToLufs(MeanPowerAbove(powers, -70));
+    return ToLufs(MeanPowerAbove(powers, loudnessWithoutSilence - 10));
 }
 
 double EffectLoudness(const Sound& sound) {
@@ -187,8 +199,8 @@ double EffectLoudness(const Sound& sound) {
 
 void Amplify(Sound& sound, double decibels) {
     double factor = std::pow(10, decibels / 20);
-    for (auto* input : {&sound.left, &sound.right}) {
-        for (double& value : *input) value = Compress(value * factor);
+    for (auto* channel : {&sound.left, &sound.right}) {
+        for (double& value : *channel) value = Compress(value * factor);
     }
 }
 
@@ -201,20 +213,21 @@ void TrimSilentEnd(Sound& sound) {
     const std::size_t fadeSamples = SampleCount(FADE_OUT_SECONDS);
     sound.Resize(end + fadeSamples);
     for (std::size_t i = 0; i < std::min(2 * fadeSamples, sound.Length()); i++) {
-        double fraction = double(i) / double(2 * fadeSamples), factor = fraction * fraction * (3 - 2 * fraction);
+        double fraction = double(i) / double(2 * fadeSamples);     // 0 for the last sample
+        double factor = fraction * fraction * (3 - 2 * fraction);  // a smooth curve from 0 to 1
         sound.left[sound.Length() - 1 - i] *= factor;
         sound.right[sound.Length() - 1 - i] *= factor;
     }
 }
 
 void RemoveRumble(Sound& sound) {
-    const Filter highPass = HighPass(30, 0.7071);
+    const Filter highPass = HighPass(30, FLAT_FILTER_Q);
     sound.left = highPass.Run(sound.left);
     sound.right = highPass.Run(sound.right);
 }
 
 void RaiseHighFrequencies(Sound& sound, double hertz, double decibels) {
-    const Filter highShelf = HighShelf(hertz, decibels, 0.7071);
+    const Filter highShelf = HighShelf(hertz, decibels, FLAT_FILTER_Q);
     sound.left = highShelf.Run(sound.left);
     sound.right = highShelf.Run(sound.right);
 }

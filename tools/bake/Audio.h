@@ -9,11 +9,11 @@ namespace bake {
 constexpr int SAMPLE_RATE = 44100;
 constexpr double PI = 3.141592653589793;
 
-/// A random number generator that gives the same numbers on every machine. Fast enough to generate noise.
+/// A random number generator. The same seed gives the same numbers on every machine. Fast enough to generate noise.
 class RandomGenerator {
 public:
     explicit RandomGenerator(const std::string& seed);
-    /// Returns a number from 0 to 1.
+    /// Returns a number from 0 to 1, but never 1 itself.
     double Next();
     /// Returns a number from -1 to 1.
     double Noise() { return 2 * Next() - 1; }
@@ -37,19 +37,19 @@ struct Sound {
 /// Returns the number of samples for this time.
 inline std::size_t SampleCount(double seconds) { return seconds > 0 ? std::size_t(seconds * SAMPLE_RATE + 0.5) : 0; }
 
-/// Return the perceived loudness in LUFS (ITU-R BS.1770), or -100 for silence. For music this is the mean loudness
-/// without quiet parts. For a sound effect it is that of the loudest 0.2 seconds, the time over which the ear adds up
-/// sound.
+/// Return how loud a sound seems to the ear, in LUFS: decibels relative to full scale, as ITU-R BS.1770 defines them.
+/// Silence is -100. For music this is the mean loudness without quiet parts. For a sound effect it is the loudness of
+/// the loudest 0.2 seconds, because the ear judges loudness over about this time.
 double MusicLoudness(const Sound& sound);
 double EffectLoudness(const Sound& sound);
 
-/// Makes the sound louder by this number of decibels. Compresses peaks near full scale, so that the sound never clips.
+/// Makes the sound louder by this number of decibels. Compresses loud peaks, so that the sound never clips.
 void Amplify(Sound& sound, double decibels);
 
-/// Removes the silence at the end and fades the sound out.
+/// Removes the silence at the end, and fades the sound out.
 void TrimSilentEnd(Sound& sound);
 
-/// Removes frequencies below the range of hearing, and any constant offset.
+/// Removes frequencies below 30 Hz, which are hardly audible, and any constant offset.
 void RemoveRumble(Sound& sound);
 
 /// Raises all frequencies above `hertz` by this number of decibels.

@@ -12,20 +12,20 @@ void TextLine::ThrowError(const std::string& message) const { throw SourceError(
 double TextLine::Number(const std::string& word) const {
     double value = 0;
     auto end = word.data() + word.size();
-    auto start = word.data() + (word.starts_with('+') ? 1 : 0);
+    auto start = word.data() + (word.starts_with('+') ? 1 : 0);  // from_chars does not accept a plus sign
     auto [parsedEnd, error] = std::from_chars(start, end, value);
     if (error != std::errc() || parsedEnd != end) ThrowError("'" + word + "' is not a number");
     return value;
 }
 
 const std::string& TextLine::WordAt(std::size_t index) const {
-    if (index >= words.size()) ThrowError("something is missing after '" + words.back() + "'");
+    if (index >= words.size()) ThrowError("a word or a number is missing after '" + words.back() + "'");
     return words[index];
 }
 
 double TextLine::ReadLoudness() const {
     const double loudness = Number(WordAt(1));
-    if (loudness >= 0) ThrowError("loudness must be below 0: -20 is usual");
+    if (loudness >= 0) ThrowError("loudness is in decibels and must be below 0; -20 is usual");
     return loudness;
 }
 
@@ -54,13 +54,13 @@ std::vector<std::string> Split(const std::string& text, char separator) {
     return parts;
 }
 
-/// Returns the MIDI key of a note such as "A4", "F#5" or "Bb3".
+/// Returns the MIDI key of a note such as "A4", "F#5" or "Bb3", or an empty value if the text is not a note.
 std::optional<int> MidiKeyOf(const std::string& note) {
     static const std::string LETTERS = "C D EF G A B";  // the position of a letter is its semitone in the octave
     if (note.size() < 2 || note[0] == ' ') return {};
     auto letterPosition = LETTERS.find(note[0]);
     if (letterPosition == std::string::npos) return {};
-    int accidental = note[1] == '#' ? 1 : note[1] == 'b' ? -1 : 0;
+    int accidental = note[1] == '#' ? 1 : note[1] == 'b' ? -1 : 0;  // in semitones
     auto octave = note.substr(accidental ? 2 : 1);
     if (octave.size() != 1 || octave[0] < '0' || octave[0] > '8') return {};
     return int(letterPosition) + accidental + 12 * (octave[0] - '0' + 1);

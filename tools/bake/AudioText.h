@@ -21,12 +21,12 @@ struct TextLine {
     double Number(const std::string& word) const;
     /// Returns the word at this index. Throws a SourceError if the line is too short.
     const std::string& WordAt(std::size_t index) const;
-    /// Returns the number after "loudness", in decibels. Throws a SourceError if it is not negative, because the sound
-    /// would be painfully loud.
+    /// Returns the number after the first word, which is "loudness", in decibels. Throws a SourceError if the number is
+    /// not negative, because the sound would be painfully loud.
     double ReadLoudness() const;
 };
 
-/// Reads all lines of a file, without empty lines and comments.
+/// Reads the lines of a file. Leaves out empty lines and comments.
 std::vector<TextLine> ReadLines(const std::filesystem::path& file);
 
 /// Splits a text at each `separator`. Keeps empty parts.

@@ -5,17 +5,18 @@
 #include "Levels.h"
 #include "Source.h"
 
-// Fills in the pages of the collection in Data/GameData.xml. Their numbers come from the templates that the battle
-// uses. The file itself contains only what is written nowhere else: descriptions, tips, a different name, and the level
-// that unlocks a page.
+// Fills in the pages of the collection in Data/GameData.xml. The collection is the book in which the player reads about
+// units and enemies. The numbers on its pages come from the templates that the battle uses. The file itself contains
+// only what is written nowhere else: descriptions, tips, a different name, and the level that unlocks a page.
 
 namespace fs = std::filesystem;
 
 namespace bake {
 namespace {
 
-/// A unit's page has a tab for each level of the unit. These are the earliest game levels that unlock the tabs. The
-/// last tab is written twice. If the unit itself is unlocked later, the tab is unlocked with the unit.
+/// A unit's page has a tab for each level that the unit can reach. These are the levels of the game that unlock the
+/// tabs. If the unit itself is unlocked later, the tab is unlocked with the unit. The last tab is written twice,
+/// because the game expects two entries for the highest level.
 constexpr const char* EARLIEST_TAB_LEVELS[] = {"Level 0", "Level 1", "Level 3", "Level 6", "Level 9", "Level 9"};
 
 /// A stat on a page: the member with its value, and the type of the upgrades that change it.
@@ -28,7 +29,7 @@ constexpr Stat STATS[] = {{"health", "Health"},
                           {"magDefense", "MagicDefense"}};
 using Stats = std::array<std::string, std::size(STATS)>;
 
-/// Whether a stat is too small to count in a battle.
+/// Whether a stat is too small to count in a battle. Some templates have -0.0001 instead of 0.
 bool IsNearZero(const std::string& value) { return std::abs(std::atof(value.c_str())) < 0.001; }
 
 /// Writes a stat to a page, unless it is empty or zero. The attack value is a range, such as "11 17".
@@ -44,11 +45,12 @@ void WriteStat(pugi::xml_node record, const char* member, std::string value) {
     SetValue(range, "max", value.substr(value.find_first_not_of(' ', separator)));
 }
 
-/// Returns the pause between two attacks, for the faster of the two kinds of attack.
-std::string AttackCooldown(const CharacterTemplate& unitTemplate, const char* detail) {
-    const std::string meleeCooldown = unitTemplate.Value(detail, "coolDownSpeed"),
-                      rangedCooldown = unitTemplate.Value(detail, "coolDownSpeed_range");
-    const bool isShooter = unitTemplate.Value("attackType") == "Range" && !rangedCooldown.empty();
+/// Returns the seconds between two attacks. If the character can shoot, this is the shorter of its two cooldowns.
+/// `detail` is the member that contains the character's stats.
+std::string AttackCooldown(const CharacterTemplate& character, const char* detail) {
+    const std::string meleeCooldown = character.Value(detail, "coolDownSpeed"),
+                      rangedCooldown = character.Value(detail, "coolDownSpeed_range");
+    const bool isShooter = character.Value("attackType") == "Range" && !rangedCooldown.empty();
     return isShooter && std::atof(rangedCooldown.c_str()) < std::atof(meleeCooldown.c_str()) ? rangedCooldown
                                                                                              : meleeCooldown;
 }
@@ -58,7 +60,7 @@ class CollectionPages {
 public:
     explicit CollectionPages(ContentReader& content) : content(content), levels(LevelNames(content)) {}
 
-    /// Fills in the page of a unit. Each tab has the stats of the unit after another upgrade.
+    /// Fills in the page of a unit. Each of its tabs has the stats of the unit at one level.
     void FillUnitPage(pugi::xml_node page) {
         const std::string classType = ValueOf(page, "classType");
         content.RequireTemplate(MemberElement(page, "classType"), "Prefabs/Player/", classType);
@@ -66,18 +68,20 @@ public:
         FillHeader(page, unitTemplate, classType);
         if (ValueOf(page, "hidden") == "true") return;
         CheckWalkingSpeed(unitTemplate);
+
         auto detail = page.append_child("detail");
         WriteStat(detail, "mana", unitTemplate.Value("characterDetail", "mana"));
         WriteStat(detail, "coolDownSpeed", AttackCooldown(unitTemplate, "characterDetail"));
 
-        Stats stats;
+        Stats stats;  // at the level whose tab is written next
         for (std::size_t i = 0; i < stats.size(); ++i)
             stats[i] = unitTemplate.Value("characterDetail", STATS[i].member);
         const std::string unlockLevel = ValueOf(page, "unlockAtLevel");
         if (unlockLevel.empty())
-            throw content.ErrorAt(page, classType + " needs an unlockAtLevel: the level that opens his page");
+            throw content.ErrorAt(page, classType + " needs an unlockAtLevel: the level that unlocks its page");
         const std::size_t unlockIndex = LevelIndex(MemberElement(page, "unlockAtLevel"), unlockLevel);
-        page.remove_child("unlockAtLevel");
+        page.remove_child("unlockAtLevel");  // the game expects it in each tab instead
+
         auto tabs = page.append_child("upgradeStats");
         auto levelUp = unitTemplate.FindList("UpgradeController", "levelUps").first_child();
         for (const char* earliestLevel : EARLIEST_TAB_LEVELS) {
@@ -102,10 +106,12 @@ public:
         FillHeader(page, enemyTemplate, name);
         if (isHidden) return;
         CheckWalkingSpeed(enemyTemplate);
+
         auto detail = page.append_child("detail"), stats = page.append_child("stats");
         for (const char* member : {"mana", "exp", "defense", "magDefense"})
             WriteStat(detail, member, enemyTemplate.Value("enemyDetail", member));
         WriteStat(detail, "coolDownSpeed", AttackCooldown(enemyTemplate, "enemyDetail"));
+
         const std::string givenLevel = ValueOf(page, "unlockAtLevel");
         page.remove_child("unlockAtLevel");
         std::vector<std::string> levelsWithEnemy =
@@ -118,7 +124,8 @@ public:
     }
 
 private:
-    /// Returns the value that a stat has after an upgrade.
+    /// Returns the value that a stat has after an upgrade. Throws a SourceError if the upgrade gives a range for a stat
+    /// that is a single number, or the other way round.
     std::string UpgradedValue(pugi::xml_node upgrade) const {
         const std::string type = ValueOf(upgrade, "type"), values = ValueOf(upgrade, "values");
         const bool isRange = type == "AttackValueRange";
@@ -128,20 +135,21 @@ private:
         return isRange ? values : ValueOf(upgrade, "value");
     }
 
-    /// Checks that a character moves as fast as its figure is drawn to walk. Otherwise its feet would slide. Figures
-    /// that fly have no such speed.
+    /// Throws a SourceError if a character moves faster or slower than its figure is drawn to walk, because its feet
+    /// would slide. Figures that fly have no such speed.
     void CheckWalkingSpeed(const CharacterTemplate& character) {
         const auto figure = content.Root("art/figures/" + character.FigureName() + ".xml");
+        // Several figures share a rig, which can give their speed.
         const auto rig = content.Root(std::string("art/") + figure.attribute("from").value());
         const auto figureSpeed = figure.child("look").attribute("speed"),
                    rigSpeed = rig.child("look").attribute("speed");
         const std::string drawnSpeed = figureSpeed ? figureSpeed.value() : rigSpeed.value(),
                           speed = character.Value("speed");
-        if (figure && !drawnSpeed.empty() && !speed.empty() &&
-            std::atof(drawnSpeed.c_str()) != std::atof(speed.c_str()))
+        const bool areSpeedsKnown = figure && !drawnSpeed.empty() && !speed.empty();
+        if (areSpeedsKnown && std::atof(drawnSpeed.c_str()) != std::atof(speed.c_str()))
             throw content.ErrorAt(figure.child("look") ? figure.child("look") : figure,
-                                  "his feet would slide: his speed is " + speed +
-                                      ", but his figure is drawn for speed=\"" + drawnSpeed + "\"");
+                                  "the feet would slide: the character's speed is " + speed +
+                                      ", but its figure is drawn for speed=\"" + drawnSpeed + "\"");
     }
 
     /// Returns the element of a member, or the whole page if there is none. Error messages refer to its line.
@@ -165,8 +173,8 @@ private:
         return std::size_t(found - levels.begin());
     }
 
-    /// Returns the levels of the story in which this class of enemies appears. Returns the last level if there are
-    /// none.
+    /// Returns the levels of the easy story in which this class of enemies appears. If there are none, returns the last
+    /// level.
     std::vector<std::string> StoryLevelsWith(const std::string& classType) {
         std::vector<std::string> levelsWithEnemy;
         for (auto& level : levels) {
@@ -184,7 +192,7 @@ private:
     std::vector<std::string> levels;
 };
 
-/// Fills in facts, such as the titles of levels, in all texts below a node. The texts of quests contain some.
+/// Replaces placeholders such as "{Level 4}" in all texts below a node. FillInFacts explains them.
 void FillInFactsBelow(ContentReader& content, pugi::xml_node node) {
     if (const std::string text = node.text().get(); text.find('{') != text.npos)
         node.text().set(FillInFacts(content, text).c_str());

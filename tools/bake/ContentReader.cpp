@@ -13,11 +13,11 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-/// The deepest inheritance of templates. Longer chains are circular.
+/// How many templates can inherit from each other in a chain. Longer chains are circular.
 constexpr std::size_t MAX_TEMPLATE_DEPTH = 32;
 
-/// Adds ORIGIN_ATTRIBUTE to all elements below a node. `position` and `line` are those of the element before, so that
-/// the lines of the text are counted only once.
+/// Adds ORIGIN_ATTRIBUTE to all elements below a node. `position` and `line` are those of the previous element in
+/// `text`. Lines are counted from there, so that each line is counted only once.
 void AddOrigins(pugi::xml_node node, const std::string& file, const std::string& text, std::ptrdiff_t& position,
                 int& line) {
     for (auto child : node.children()) {
@@ -42,12 +42,13 @@ std::string FormatXml(const pugi::xml_document& document) {
     return text.str();
 }
 
-/// Returns the functions that build the records, by the file of the record.
+/// Returns the functions that build the records. The keys are the files of the records.
 std::map<std::string, RecordBuilder>& RecordBuilders() {
     static std::map<std::string, RecordBuilder> builders;
     return builders;
 }
 
+/// Whether this element of a template is the behaviour that controls the character.
 bool IsMainBehaviour(pugi::xml_node node) {
     static const std::set<std::string> MAIN_BEHAVIOURS = {"PlayerController",    "SummonerController",
                                                           "UnitController",      "EnemyController",
@@ -64,13 +65,15 @@ pugi::xml_node ContentReader::Root(const std::string& file) {
     if (!HasFile(file)) return {};
     const std::string text = ReadText(folder / file);
     pugi::xml_document& document = files[file];
-    if (!document.load_buffer(text.data(), text.size())) SourceFile{folder / file};  // throws an error with the line
+    const bool isValid = document.load_buffer(text.data(), text.size());
+    if (!isValid) SourceFile{folder / file};  // reads the file again, and throws an error with the line
     std::ptrdiff_t position = 0;
     int line = 1;
     AddOrigins(document, file, text, position, line);
     return document.document_element();
 }
 
+/// Returns an error with the place where the element was written. If that is not known, the element around it counts.
 SourceError ContentReader::ErrorAt(pugi::xml_node node, const std::string& message) const {
     while (node && !node.attribute(ORIGIN_ATTRIBUTE)) node = node.parent();
     const std::string origin = node.attribute(ORIGIN_ATTRIBUTE).value();
@@ -80,8 +83,8 @@ SourceError ContentReader::ErrorAt(pugi::xml_node node, const std::string& messa
 }
 
 bool ContentReader::HasFileEndingWith(const std::string& subfolder, const std::string& lastWord) const {
-    const auto files = FilesBelow(folder / subfolder, ".xml");
-    return std::any_of(files.begin(), files.end(),
+    const auto xmlFiles = FilesBelow(folder / subfolder, ".xml");
+    return std::any_of(xmlFiles.begin(), xmlFiles.end(),
                        [&](auto& file) { return file.stem().string().ends_with(" " + lastWord); });
 }
 
@@ -151,6 +154,7 @@ void CopyOrigin(pugi::xml_node target, pugi::xml_node originSource) {
     target.append_attribute(ORIGIN_ATTRIBUTE) = originSource.attribute(ORIGIN_ATTRIBUTE).value();
 }
 
+/// Returns a hash of the names and contents of these files. Leaves out files that do not exist.
 std::string HashOfFiles(const std::vector<fs::path>& files) {
     std::uint64_t hash = 0;
     for (auto& file : files)
@@ -163,7 +167,7 @@ Job RecordJob(const Folders& folders, const std::string& file, const std::string
               RecordBuilder buildRecord) {
     RecordBuilders()[file] = buildRecord;  // for FindOrigin
     const fs::path output = folders.out / file;
-    return {file, {}, {output}, sourceHash, [folders, file, buildRecord, output] {
+    return {file, /*inputs=*/{}, {output}, /*inputText=*/sourceHash, [folders, file, buildRecord, output] {
                 ContentReader content(folders);
                 pugi::xml_document record;
                 buildRecord(content, file, record);
@@ -180,16 +184,16 @@ std::string FindOrigin(const Folders& folders, const std::string& file, int line
     pugi::xml_document record;
     builder->second(content, file, record);
     std::istringstream lines(FormatXml(record));
-    // Elements that the baker has added have no origin of their own. They belong to the element before them.
+    // Elements that the baker has added have no origin of their own. The origin of the element before them counts.
     const std::string originStart = std::string(ORIGIN_ATTRIBUTE) + "=\"";
-    std::string origin, text;
-    for (int i = 0; i < std::max(line, 1) && std::getline(lines, text); ++i) {
-        const auto attributeStart = text.find(originStart);
-        if (attributeStart == text.npos) continue;
+    std::string origin, lineText;
+    for (int i = 0; i < std::max(line, 1) && std::getline(lines, lineText); ++i) {
+        const auto attributeStart = lineText.find(originStart);
+        if (attributeStart == lineText.npos) continue;
         const auto valueStart = attributeStart + originStart.size();
-        origin = text.substr(valueStart, text.find('"', valueStart) - valueStart);
+        origin = lineText.substr(valueStart, lineText.find('"', valueStart) - valueStart);
     }
-    return line > 0 ? origin : origin.substr(0, origin.rfind(':'));  // line 0 means the whole file
+    return line > 0 ? origin : origin.substr(0, origin.rfind(':'));  // line 0 stands for the whole file
 }
 
 }  // namespace bake

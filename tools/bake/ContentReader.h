@@ -7,18 +7,19 @@
 
 // Records are XML files of the game that are built from several sources, so that every fact is written only once:
 //
-//   Levels/<mode>/<difficulty>/..   stages, which inherit from each other: Stages.cpp
-//   Data/GameData.xml               pages of the collection, with values from the templates: Books.cpp
+//   Levels/<mode>/<difficulty>/..   stages, which inherit from each other: Stages.cpp. Lists of levels: Levels.cpp
+//   Data/GameData.xml               pages about units and enemies, with values from their templates: Books.cpp
 //   Data/AnimEventData.xml          animated scenes of the stages, for the story and for challenges: Levels.cpp
-//   Interface/WorldMap.xml          the map with all levels, and other texts that name levels: Levels.cpp
+//   Interface/WorldMap.xml          the map with all levels: Levels.cpp
+//   Prefabs/Terrain/..              the terrains of levels that have no terrain file: Levels.cpp
 
 namespace bake {
 
 /// The name of the attribute that says in which file and line an element was written.
 constexpr auto ORIGIN_ATTRIBUTE = "written-at";
 
-/// Reads XML files below content/. Adds ORIGIN_ATTRIBUTE to each element. Copies of the element keep it, so that errors
-/// in them can be reported where the element was written.
+/// Reads XML files below content/. Adds ORIGIN_ATTRIBUTE to each element. Copies of the element keep this attribute, so
+/// that errors in the copies can be reported where the element was written.
 class ContentReader {
 public:
     explicit ContentReader(const Folders& folders) : folder(folders.content) {}
@@ -28,8 +29,8 @@ public:
     bool HasFile(const std::string& file) const { return std::filesystem::is_regular_file(folder / file); }
     /// Whether the folder has a file whose name has this last word. The last word of "Stinger Hard.xml" is "Hard".
     bool HasFileEndingWith(const std::string& subfolder, const std::string& lastWord) const;
-    /// Throws a SourceError if the folder has no template with this name. The message has the line of the element that
-    /// refers to the template, and suggests a similar name.
+    /// Throws a SourceError if the folder has no template or stage with this name. The message has the line of the
+    /// element that refers to the file, and suggests a similar name. `subfolder` ends with "/".
     void RequireTemplate(pugi::xml_node referringNode, const std::string& subfolder, const std::string& name) const;
     /// Returns an error with the file and line in which the element was written, to be thrown.
     SourceError ErrorAt(pugi::xml_node node, const std::string& message) const;
@@ -47,10 +48,10 @@ public:
     explicit operator bool() const { return !inheritanceChain.empty(); }
 
     /// Returns the value of a member of the main behaviour, which is a UnitController or EnemyController, for example.
-    /// With `part`, returns a part of a member that is a record, such as "characterDetail", "health". Returns an empty
-    /// text if no template sets it.
+    /// If the member is a record, `part` names the value in it: Value("characterDetail", "health"). Returns an empty
+    /// text if no template sets the value.
     std::string Value(const char* member, const char* part = nullptr) const;
-    /// Returns the name of the character's figure, which is the collection of its "Sprite". May be empty.
+    /// Returns the name of the character's figure, such as "Dire Wolf". May be empty.
     std::string FigureName() const;
     /// Returns the behaviour with this class name from the nearest template that has one, or an empty node.
     pugi::xml_node FindBehaviour(const char* name) const;
@@ -63,19 +64,21 @@ private:
 
 /// Returns the value of a member, which may be written as an attribute or as an element.
 std::string ValueOf(pugi::xml_node record, const char* member);
-/// Sets a member, written as an element. With `originSource`, errors in it are reported where that was written.
+/// Sets a member, written as an element. Errors in the value are reported where `originSource` was written, if given.
 void SetValue(pugi::xml_node record, const char* member, const std::string& value, pugi::xml_node originSource = {});
 /// Makes error messages about `target` point to where `originSource` was written.
 void CopyOrigin(pugi::xml_node target, pugi::xml_node originSource);
 
 /// A function that builds the record for this file, as a child of `parent`.
 using RecordBuilder = void (*)(ContentReader& content, const std::string& file, pugi::xml_node parent);
-/// Returns the job that writes a record for the game. It runs when the hash of its sources has changed.
+/// Returns the job that writes a record for the game. The job runs when the hash of its sources has changed.
 Job RecordJob(const Folders& folders, const std::string& file, const std::string& sourceHash,
               RecordBuilder buildRecord);
+/// Returns one hash for the names and contents of all these files. Ignores missing files.
 std::string HashOfFiles(const std::vector<std::filesystem::path>& files);
-/// Returns the source of a line in a baked record, such as "Levels/Story/Easy/Level 3.xml:41". Returns an empty text if
-/// the file is not a record but a copy of its source.
+/// Returns the source of a line in a baked record, such as "Levels/Story/Easy/Level 3.xml:41". For line 0, which means
+/// the whole file, returns only the name of the source. Returns an empty text if the file is not a record but a copy of
+/// its source. Knows only records for which RecordJob has been called.
 std::string FindOrigin(const Folders& folders, const std::string& file, int line);
 
 }  // namespace bake

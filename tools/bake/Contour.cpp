@@ -6,13 +6,13 @@
 namespace bake {
 namespace {
 
-/// The alpha value, from 0 to 255, above which a pixel gets a contour. Attack trails and glows of spells are below it,
-/// most of a figure's antialiased edge is above it.
+/// The alpha value, from 0 to 255, above which a pixel gets a contour. Glows and other transparent effects are below.
 constexpr int MIN_CONTOUR_ALPHA = 160;
 
+/// A value from 0 to 255 for each pixel, row by row.
 using AlphaMask = std::vector<std::uint8_t>;
 
-/// Returns the parts of a figure that get a contour.
+/// Returns a mask of the figure's solid pixels, which get a contour. Transparent pixels are 0.
 AlphaMask SolidMaskOf(const Picture& figure) {
     AlphaMask mask;
     mask.reserve(std::size_t(figure.Width()) * figure.Height());
@@ -25,11 +25,13 @@ AlphaMask SolidMaskOf(const Picture& figure) {
     return mask;
 }
 
-/// Widens a mask by the radius. Each point gets the highest value of the points within the radius.
+/// Widens a mask by the radius, in pixels. Each pixel gets the highest value of the pixels within the radius. Those at
+/// the end of the radius count less, so that the edge is soft.
 AlphaMask WidenMask(const AlphaMask& mask, int width, int height, int radius) {
     AlphaMask widened(mask.size());
     for (int offsetY = -radius; offsetY <= radius; offsetY++) {
         for (int offsetX = -radius; offsetX <= radius; offsetX++) {
+            // 256 inside the radius, less at its end, and 0 outside.
             const int weight = int(std::clamp(radius + 0.5 - std::hypot(offsetX, offsetY), 0.0, 1.0) * 256);
             if (!weight) continue;
             const int firstX = std::max(0, -offsetX), endX = std::min(width, width - offsetX);

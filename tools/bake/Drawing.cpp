@@ -8,6 +8,7 @@ namespace fs = std::filesystem;
 
 namespace bake {
 
+/// The file of the drawing, and the cache of all files that the drawing uses.
 struct Drawing::Source {
     Source(const Folders& folders, const std::string& file) : sourceCache(folders), file(sourceCache.Open(file)) {}
 
@@ -38,7 +39,7 @@ std::string Drawing::ChildrenToSvg(pugi::xml_node element, const NamedValues& va
     return writer.TakeSvg();
 }
 
-/// Converts an element of another file. This drawing fills its slots.
+/// Converts an element of another file. Elements of this drawing fill the slots.
 std::string Drawing::ElementOfFileToSvg(const std::string& file, const std::string& id,
                                         const NamedValues& values) const {
     const SourceFile& otherFile = source->sourceCache.Open(file, source->file, Root());
@@ -71,7 +72,7 @@ std::string Drawing::Text(pugi::xml_node node, const char* attribute) const {
 }
 
 namespace {
-/// Reads a file without its XML comments.
+/// Reads a file without its XML comments, which may contain elements that are not in use.
 std::string ReadWithoutComments(const fs::path& file) {
     std::string text = ReadText(file);
     for (std::size_t start; (start = text.find("<!--")) != text.npos;) {
@@ -85,14 +86,15 @@ std::string ReadWithoutComments(const fs::path& file) {
 /// Returns the file, Colours.txt, and all files that the file names, directly or through others.
 std::vector<fs::path> DrawingInputs::operator()(const fs::path& file) {
     std::vector<fs::path> inputs = {art / "Colours.txt", art / file};
-    for (std::size_t i = 1; i < inputs.size(); i++) {
+    for (std::size_t i = 1; i < inputs.size(); i++) {  // `inputs` grows in this loop; Colours.txt names no files
         for (auto& namedFile : FilesNamedIn(inputs[i]))
             if (std::find(inputs.begin(), inputs.end(), namedFile) == inputs.end()) inputs.push_back(namedFile);
     }
     return inputs;
 }
 
-/// Returns the files that a file names with from="..".
+/// Returns the files that a file names with from="..". The result can contain paths that do not exist, because some
+/// elements have a from="..." with another meaning, such as an angle.
 const std::vector<fs::path>& DrawingInputs::FilesNamedIn(const fs::path& file) {
     auto [entry, isNew] = namedFiles.try_emplace(file);
     std::vector<fs::path>& files = entry->second;

@@ -28,8 +28,9 @@ namespace bake {
 ///         width="3" line="2"/>
 ///
 ///   <put from="Weapons.svg" id="sword" transform="translate(10,4)" blade="$gold"/>
-///                                      inserts an element of another source, or of this one without from=. All other
-///                                      attributes are colours or values for the inserted element: its $blade is gold.
+///                                      inserts an element of another source, or of this one without from=. transform,
+///                                      opacity, clip-path, mask and filter work as in SVG. All other attributes are
+///                                      colours or values for the inserted element: its $blade is gold.
 ///
 ///   <slot name="hat">..</slot>         in a drawing that others insert: replaced by the element "hat" of the drawing
 ///                                      that is baked. If there is no such element, the slot's children are shown.
@@ -46,6 +47,8 @@ public:
 
     /// Return plain SVG elements for Picture::Draw. `values` are the colours and other values that the drawing can use.
     /// ChildrenToSvg leaves out the element itself and its transform. For the root, both return the whole drawing.
+    /// `transform` is how the caller is going to turn or mirror the result. After that, the light on the drawing comes
+    /// from the upper left.
     std::string ToSvg(pugi::xml_node element, const NamedValues& values = {}, LinearTransform transform = {}) const;
     std::string ChildrenToSvg(pugi::xml_node element, const NamedValues& values = {},
                               LinearTransform transform = {}) const;
@@ -71,20 +74,21 @@ private:
     std::shared_ptr<Source> source;
 };
 
-/// A function object that returns all files on which a drawing depends, for Job::inputs: its own file, Colours.txt, and
-/// the files from which they insert elements. Never throws. Missing and broken files are reported when the job is
-/// baked.
+/// A function object that returns all files on which a drawing depends, for Job::inputs: Colours.txt, the drawing's own
+/// file, and all files from which elements are inserted, directly or through others. Does not report missing or broken
+/// files. That happens when the job is baked.
 class DrawingInputs {
 public:
     explicit DrawingInputs(const Folders& folders) : art(folders.content / "art") {}
 
+    /// `file` is relative to content/art/.
     std::vector<std::filesystem::path> operator()(const std::filesystem::path& file);
 
 private:
     const std::vector<std::filesystem::path>& FilesNamedIn(const std::filesystem::path& file);
 
     std::filesystem::path art;
-    /// The files that a file names. A cache, because many drawings use the same files.
+    /// The files that each file names. A cache, because many drawings use the same files.
     std::map<std::filesystem::path, std::vector<std::filesystem::path>> namedFiles;
 };
 

@@ -20,7 +20,8 @@ const std::map<std::string, Ease> EASES_BY_NAME = {
     {"smooth", Ease::Smooth}, {"fast", Ease::Fast},     {"soft", Ease::Soft}, {"flow", Ease::Flow},
     {"even", Ease::Even},     {"spring", Ease::Spring}, {"jump", Ease::Jump}};
 
-/// The elements of a figure's file and their attributes. An empty set allows all values that the rig knows.
+/// The elements of a figure's file and their attributes. An empty set allows any attribute here. The attributes of
+/// looks, poses and keys are checked later, when their values are read.
 const std::map<std::string, std::set<std::string>> ALLOWED_ATTRIBUTES = {
     {"look", {}},
     {"face", {"scale", "x", "y", "weight", "place"}},
@@ -96,7 +97,8 @@ void FigureRig::ReadAbilities() {
 }
 
 /// Fills the clips that are `like` another one. They copy the final version of that clip, whether it comes from the rig
-/// or from the figure.
+/// or from the figure. A clip without keys cannot be copied: it is `like` another one itself and has not been filled
+/// yet.
 void FigureRig::CopyClips() {
     for (auto& clip : clips) {
         auto& [source, node] = clipNodes.at(clip.name);
@@ -149,13 +151,14 @@ void FigureRig::CheckPartsAreUsed() const {
     }
 }
 
+/// Whether the figure has all kinds that a pose or clip requires.
 bool FigureRig::AppliesToFigure(pugi::xml_node node) const {
     const auto neededKinds = SplitWords(node.attribute("kind").value());
     return std::includes(kinds.begin(), kinds.end(), neededKinds.begin(), neededKinds.end());
 }
 
-/// Reads the look. The rig defines all of its values, and the figure can change them. `sleeve="$cloth"` uses the cloth
-/// colour of the figure.
+/// Reads the look. The rig defines all of its values, and the figure can change them. A value can use those before it:
+/// `sleeve="$cloth"` in the rig uses the cloth colour of the figure.
 void FigureRig::ReadLook() {
     const auto rigLook = rigDrawing.Root().child("look"), figureLook = figureDrawing.Root().child("look");
     for (auto attribute : figureLook.attributes()) {
@@ -182,7 +185,7 @@ void FigureRig::ReadLook() {
     }
 }
 
-/// Reads the default values of poses, the formulas for calculated values, the loose parts, and the poses.
+/// Reads the default values of poses, the formulas for calculated values, the springs of loose parts, and the poses.
 void FigureRig::ReadValues(const Drawing& source) {
     for (auto attribute : source.Root().child("rest").attributes()) {
         if (auto number = ParseNumber(attribute.value()))
@@ -207,11 +210,11 @@ void FigureRig::ReadClip(const Drawing& source, pugi::xml_node clipNode) {
     const std::string name = source.Text(clipNode, "name");
     if (!AppliesToFigure(clipNode)) return;
 
-    auto existing = std::find_if(clips.begin(), clips.end(), [&](auto& clip) { return clip.name == name; });
-    if (existing == clips.end()) existing = clips.insert(clips.end(), Motion{});
+    auto clipToFill = std::find_if(clips.begin(), clips.end(), [&](auto& clip) { return clip.name == name; });
+    if (clipToFill == clips.end()) clipToFill = clips.insert(clips.end(), Motion{});
     clipNodes[name] = {&source, clipNode};
     if (clipNode.attribute("like")) {
-        existing->name = name;  // CopyClips fills it when all clips have been read
+        clipToFill->name = name;  // CopyClips does the rest when all clips have been read
         return;
     }
 
@@ -243,7 +246,7 @@ void FigureRig::ReadClip(const Drawing& source, pugi::xml_node clipNode) {
     }
     if (clip.keys.empty() || clip.keys[0].frame != 0)
         throw source.ErrorAt(clipNode, "a clip must begin with a key at 0");
-    *existing = clip;
+    *clipToFill = clip;
 }
 
 /// Reads the steps of a foot. Their length follows from the figure's speed and size and from the length of the clip, so
@@ -256,12 +259,14 @@ Stride FigureRig::ReadStride(const Drawing& source, pugi::xml_node node, const M
     stride.groundShare = source.Number(node, "ground", 0.5);
     stride.toeAngle = source.Number(node, "roll", 0);
     auto speed = restPose.numbers.find("speed"), size = restPose.numbers.find("size");
-    if (speed == restPose.numbers.end()) throw source.ErrorAt(node, "a figure that walks needs a look \"speed\"");
-    stride.groundDistance = speed->second * PIXELS_PER_UNIT * stride.groundShare * clip.frameCount / clip.frameRate /
-                            (size == restPose.numbers.end() ? 1 : size->second);
+    if (speed == restPose.numbers.end()) throw source.ErrorAt(node, "a figure that walks needs <look speed=\"..\">");
+    const double figureScale = size == restPose.numbers.end() ? 1 : size->second;
+    stride.groundDistance =
+        speed->second * PIXELS_PER_UNIT * stride.groundShare * clip.frameCount / clip.frameRate / figureScale;
     if (!restPose.numbers.count("step" + stride.foot) ||
         (stride.toeAngle && !restPose.numbers.count("toe" + stride.foot))) {
-        throw source.ErrorAt(node, "no foot \"" + stride.foot + "\"");
+        throw source.ErrorAt(node, "no foot \"" + stride.foot + "\": <rest> needs step" + stride.foot +
+                                       (stride.toeAngle ? " and toe" + stride.foot : ""));
     }
     return stride;
 }
@@ -283,6 +288,8 @@ Key FigureRig::ReadKey(const Drawing& source, pugi::xml_node node) const {
 }
 
 /// Returns the pose with this name. Several poses can have the name, because the figure can change poses of its rig.
+/// Each changes values of the one before, unless it is `like` another pose. `depth` counts how many poses build on this
+/// one.
 Pose FigureRig::FindPose(const Drawing& source, pugi::xml_node referringNode, const std::string& poseName,
                          int depth) const {
     Pose pose = restPose;

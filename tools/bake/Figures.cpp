@@ -18,9 +18,9 @@ struct Area {
 /// The largest area that a frame can fill.
 constexpr Area MAX_AREA = {280, 320, 280, 120};
 /// A frame is first drawn as a sketch with 1/SKETCH_SCALE of its size, to find the area that it needs. SKETCH_MARGIN is
-/// free space around the sketch, in its own pixels, for the contour.
+/// the space for the contour around the visible part of the sketch, in pixels of the sketch.
 constexpr int SKETCH_SCALE = 4, SKETCH_MARGIN = 2;
-/// The width of the contour that shows whose side a figure is on, at 2x.
+/// The width of the contour that shows whose side a figure is on, in pixels at 2x.
 constexpr int CONTOUR_WIDTH = 4;
 
 /// The content of one frame: the figure and the light effects behind and in front of it, as plain SVG. Frames with
@@ -30,19 +30,20 @@ struct FrameContent {
     double tintStrength = 0, alpha = 1;
     auto operator<=>(const FrameContent&) const = default;
 
-    bool IsTinted() const { return tintStrength > 0 || alpha < 1; }
-    /// Whether the figure has neither contour nor tint, so that it can be drawn together with the effects around it.
-    bool IsPlain() const { return contourColour.empty() && !IsTinted(); }
+    bool IsTintedOrTransparent() const { return tintStrength > 0 || alpha < 1; }
+    /// Whether the figure can be drawn together with the effects around it, because nothing applies to it alone.
+    bool IsPlain() const { return contourColour.empty() && !IsTintedOrTransparent(); }
     std::string AllElements() const { return behind + figure + front; }
 };
 
-/// Mixes a figure's colours with one colour and makes it transparent. Used for ghosts and for figures that step out of
-/// the light.
+/// Mixes a figure's colours with one colour and makes the figure transparent. Used for the ghosts of fallen units and
+/// for figures that appear in a bright light, for example.
 void TintFigure(Picture& picture, const FrameContent& content) {
     int colour[3] = {};
     if (content.tintStrength > 0) {
         for (int i = 0; i < 3; i++) colour[i] = std::stoi(content.tintColour.substr(1 + 2 * i, 2), nullptr, 16);
     }
+    // Both are from 0 to 256. `>> 8` divides by 256.
     const int strength = int(std::clamp(content.tintStrength, 0.0, 1.0) * 256),
               opacity = int(std::clamp(content.alpha, 0.0, 1.0) * 256);
     for (int y = 0; y < picture.Height(); y++) {
@@ -60,7 +61,7 @@ void TintFigure(Picture& picture, const FrameContent& content) {
     }
 }
 
-/// Draws a frame. Contour and tint apply only to the figure, not to the light effects around it.
+/// Draws a frame at 2x. Contour and tint apply only to the figure, not to the light effects around it.
 Picture PaintFrame(const FrameContent& content, const Area& area) {
     const int width = (area.left + area.right) * 2, height = (area.up + area.down) * 2;
     auto drawElements = [&](Picture& picture, const std::string& elements) {
@@ -73,7 +74,7 @@ Picture PaintFrame(const FrameContent& content, const Area& area) {
     }
     drawElements(picture, content.figure);
     if (!content.contourColour.empty()) AddContour(picture, content.contourColour, CONTOUR_WIDTH);
-    if (content.IsTinted()) TintFigure(picture, content);
+    if (content.IsTintedOrTransparent()) TintFigure(picture, content);
     if (!content.behind.empty()) {
         Picture background(width, height);
         drawElements(background, content.behind);
@@ -89,7 +90,7 @@ Area FindNeededArea(const FrameContent& content) {
     Picture sketch((MAX_AREA.left + MAX_AREA.right) / SKETCH_SCALE, (MAX_AREA.up + MAX_AREA.down) / SKETCH_SCALE);
     sketch.Draw(content.AllElements(), 1.0 / SKETCH_SCALE, -MAX_AREA.left, -MAX_AREA.up);
     const Box usedBox = sketch.VisibleBox();
-    if (!usedBox.width) return MAX_AREA;
+    if (!usedBox.width) return MAX_AREA;  // the frame is empty, or too fine to be visible in the sketch
     const int left = std::max(0, usedBox.x - SKETCH_MARGIN), top = std::max(0, usedBox.y - SKETCH_MARGIN);
     const int right = std::min(sketch.Width(), usedBox.x + usedBox.width + SKETCH_MARGIN);
     const int bottom = std::min(sketch.Height(), usedBox.y + usedBox.height + SKETCH_MARGIN);
@@ -109,7 +110,7 @@ std::optional<Frame> PaintFrame(const FrameContent& content) {
             usedBox.width && (!usedBox.x || !usedBox.y || usedBox.x + usedBox.width == frame.picture.Width() ||
                               usedBox.y + usedBox.height == frame.picture.Height());
         if (isCutOff) continue;
-        TrimToVisible(frame, 4);
+        TrimToVisible(frame, /*sizeMultiple=*/4);
         return frame;
     }
     return std::nullopt;
@@ -144,8 +145,8 @@ std::vector<FrameContent> ReadClipFrames(const FigureRig& rig, const Motion& mot
     return frames;
 }
 
-/// Adds all clips of a figure to the sheet, and the frames that they use. The frames get their pictures later, in
-/// PaintFrames. Returns the content of each frame.
+/// Adds all clips of a figure that battles can show to the sheet, and the frames that they use. The frames get their
+/// pictures later, in PaintFrames. Returns the content of each frame.
 UniqueFrames AddClips(const FigureRig& rig, Sheet& sheet) {
     std::vector<const Motion*> motions;
     for (auto& clip : rig.clips) {
@@ -179,7 +180,12 @@ void PaintFrames(const FigureRig& rig, const UniqueFrames& uniqueFrames, Sheet& 
         auto& [content, motion] = uniqueFrames[i];
         const std::string name = sheet.frames[i].name;
         auto frame = PaintFrame(content);
-        if (!frame) throw rig.ErrorAt(*motion, name + " reaches beyond the picture");
+        if (!frame) {
+            const auto& [left, up, right, down] = MAX_AREA;
+            throw rig.ErrorAt(*motion, name + " reaches beyond the picture, which ends " + std::to_string(left) +
+                                           " pixels left, " + std::to_string(up) + " above, " + std::to_string(right) +
+                                           " right and " + std::to_string(down) + " below the origin");
+        }
         sheet.frames[i] = std::move(*frame);
         sheet.frames[i].name = name;
     });
@@ -205,7 +211,8 @@ std::string DescribeContent(const Sheet& sheet, const UniqueFrames& uniqueFrames
     return text.str();
 }
 
-/// Reads a figure. The returned draft can paint its sheet.
+/// Reads a figure. The returned draft can paint its sheet, which counts as one page: if anything in it changes, all of
+/// it is painted again.
 Draft CreateFigureDraft(const Folders& folders, const fs::path& file, const fs::path& basePath) {
     const auto rig = std::make_shared<const FigureRig>(folders, file);
     Sheet sheet;

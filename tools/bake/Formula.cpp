@@ -86,7 +86,7 @@ private:
             if (name == "length") return std::hypot(arguments[0], arguments[1]);
             if (name == "angle") return std::atan2(arguments[0], arguments[1]) / RADIANS_PER_DEGREE;
         }
-        ThrowError();
+        throw std::invalid_argument("no function \"" + name + "\" with this number of arguments: " + text);
     }
     void SkipSpaces() {
         while (std::isspace(static_cast<unsigned char>(*next))) next++;
@@ -101,7 +101,7 @@ private:
     [[noreturn]] void ThrowError() const { throw std::invalid_argument("this is not a formula: " + text); }
 
     const std::string& text;
-    const char* next;
+    const char* next;  // the next character to read
     const std::function<double(const std::string&)>& valueOf;
 };
 

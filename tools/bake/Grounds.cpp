@@ -14,11 +14,12 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
+/// The colours, plants and other objects of each region.
 constexpr auto REGIONS_FILE = "props/Regions.xml";
 constexpr auto GROUNDS_FOLDER = "grounds";
 
 /// The picture is this many pixels taller than the terrain, half of them above and half below, because the camera may
-/// see a little beyond the terrain.
+/// see a little beyond the terrain. All lengths in this file are in pixels at 1x.
 constexpr int EXTRA_HEIGHT = 48;
 
 /// The height of a circle on the ground as a share of its width. The camera looks down at an angle, so circles appear
@@ -36,7 +37,10 @@ class RandomNumbers {
 public:
     explicit RandomNumbers(unsigned seed) : numbers(seed) {}
     /// Returns a random number between these two.
-    double Between(double low, double high) { return low + (high - low) * (numbers() / 4294967296.0); }
+    double Between(double low, double high) {
+        constexpr double NUMBER_COUNT = 4294967296.0;  // the generator returns numbers of 32 bits
+        return low + (high - low) * (numbers() / NUMBER_COUNT);
+    }
     /// Returns true with this probability, from 0 to 1.
     bool Chance(double probability) { return Between(0, 1) < probability; }
     template <class List>
@@ -68,29 +72,30 @@ Polyline ReadPolyline(const Drawing& drawing, pugi::xml_node node) {
         if (!(numbers >> point.x >> point.y))
             throw drawing.ErrorAt(node, "expected \"x,y,half width\", not \"" + word + "\"");
         numbers >> point.halfWidth;
-        numbers.clear();
-        if (numbers >> extraWord) throw drawing.ErrorAt(node, "too many numbers in \"" + word + "\"");
+        numbers.clear();  // the half width may be missing
+        if (numbers >> extraWord) throw drawing.ErrorAt(node, "expected only \"x,y,half width\", not \"" + word + "\"");
         line.push_back(point);
     }
     return line;
 }
 
-/// Returns a smooth line through the given points (a Catmull-Rom spline), with `pointsPerSegment` points between two of
-/// them.
+/// Returns a smooth line through the given points (a Catmull-Rom spline). Each segment between two of them is divided
+/// into `pointsPerSegment` shorter ones.
 Polyline SmoothCurve(const Polyline& line, int pointsPerSegment) {
     Polyline result;
     const int last = int(line.size()) - 1;
     auto pointAt = [&](int i) { return line[std::clamp(i, 0, last)]; };
     for (int i = 0; i < last; i++) {
-        const GroundPoint a = pointAt(i - 1), b = pointAt(i), c = pointAt(i + 1), d = pointAt(i + 2);
+        const GroundPoint before = pointAt(i - 1), start = pointAt(i), end = pointAt(i + 1), after = pointAt(i + 2);
         for (int step = 0; step < pointsPerSegment; step++) {
             const double progress = double(step) / pointsPerSegment;
             auto interpolate = [progress](double a, double b, double c, double d) {
                 return 0.5 * (2 * b + (c - a) * progress + (2 * a - 5 * b + 4 * c - d) * progress * progress +
                               (3 * b - a - 3 * c + d) * progress * progress * progress);
             };
-            result.push_back({interpolate(a.x, b.x, c.x, d.x), interpolate(a.y, b.y, c.y, d.y),
-                              interpolate(a.halfWidth, b.halfWidth, c.halfWidth, d.halfWidth)});
+            result.push_back({interpolate(before.x, start.x, end.x, after.x),
+                              interpolate(before.y, start.y, end.y, after.y),
+                              interpolate(before.halfWidth, start.halfWidth, end.halfWidth, after.halfWidth)});
         }
     }
     if (!line.empty()) result.push_back(line.back());
@@ -116,25 +121,27 @@ std::string BlobPath(RandomNumbers& random, double x, double y, double rx, doubl
     return path + "Z";
 }
 
-/// Returns the left and right edge of a path or river, both slightly irregular.
+/// Returns the two edges of a path or river: the right one, seen in the direction of the line, then the left one. Each
+/// point of an edge is moved at random by up to `irregularity`, a share of the half width.
 std::pair<Polyline, Polyline> FindEdges(const Polyline& line, RandomNumbers& random, double irregularity) {
     std::pair<Polyline, Polyline> edges;
     for (std::size_t i = 0; i < line.size(); i++) {
         const GroundPoint &before = line[i ? i - 1 : 0], &after = line[std::min(i + 1, line.size() - 1)];
+        // Directions on the ground, not in the picture, which shows the ground at an angle.
         const double dx = after.x - before.x, dy = (after.y - before.y) / CIRCLE_HEIGHT_RATIO,
                      length = std::max(std::hypot(dx, dy), 0.001);
         const double normalX = -dy / length, normalY = dx / length * CIRCLE_HEIGHT_RATIO;
-        const double leftWidth = line[i].halfWidth * random.Between(1 - irregularity, 1 + irregularity);
         const double rightWidth = line[i].halfWidth * random.Between(1 - irregularity, 1 + irregularity);
-        edges.first.push_back({line[i].x + normalX * leftWidth, line[i].y + normalY * leftWidth});
-        edges.second.push_back({line[i].x - normalX * rightWidth, line[i].y - normalY * rightWidth});
+        const double leftWidth = line[i].halfWidth * random.Between(1 - irregularity, 1 + irregularity);
+        edges.first.push_back({line[i].x + normalX * rightWidth, line[i].y + normalY * rightWidth});
+        edges.second.push_back({line[i].x - normalX * leftWidth, line[i].y - normalY * leftWidth});
     }
     return edges;
 }
 
-/// Returns the path data of a soft curve along the points, without the initial "M" or "L". It passes through the
-/// midpoints between them.
-std::string CurveThrough(const Polyline& points) {
+/// Returns the path data of a soft curve along the points, without the initial "M" or "L". The curve passes through the
+/// first and the last point, and otherwise between the points.
+std::string CurveAlong(const Polyline& points) {
     std::string path = PointText(points[0].x, points[0].y);
     for (std::size_t i = 1; i + 1 < points.size(); i++) {
         const GroundPoint &a = points[i], &b = points[i + 1];
@@ -146,15 +153,17 @@ std::string CurveThrough(const Polyline& points) {
 /// Returns the path data of the area between two edges.
 std::string RibbonPath(const std::pair<Polyline, Polyline>& edges) {
     Polyline reversedEdge(edges.second.rbegin(), edges.second.rend());
-    return "M" + CurveThrough(edges.first) + "L" + CurveThrough(reversedEdge) + "Z";
+    return "M" + CurveAlong(edges.first) + "L" + CurveAlong(reversedEdge) + "Z";
 }
 
 /// Paints the ground of a level in several layers, from its description and from the colours and plants of its region.
 ///
-///   <ground region="Forest" seed="7">        width, height: the terrain, by default 1366 x 768; beyond: how far the
-///                                            picture continues to the right of the terrain, so that the last fight is
-///                                            in the middle on wide screens
-///     <clearing x="690" y="400" width="1140" height="640"/>    the area for fights, with forest around it
+///   <ground region="Forest" seed="7">        seed: any number, from which all random positions follow; width,
+///                                            height: the terrain, by default 1366 x 768; beyond: how far the picture
+///                                            continues to the right of the terrain, so that the last fight is in the
+///                                            middle on wide screens
+///     <clearing x="690" y="400" width="1140" height="640"/>    the area for fights, with forest around it; x, y: its
+///                                                              centre
 ///     <path>-80,640,66 420,455,70 ..</path>  x,y,half width; there can be any number of paths and waters
 ///     <water>..</water>
 ///     <put from="props/Woods.svg" id="log" x="1116" y="420" size="1.1" flip="true"/>
@@ -167,7 +176,7 @@ public:
         width =
             int(description.Number(root, "width", DEFAULT_GROUND_WIDTH)) + int(description.Number(root, "beyond", 0));
         height = int(description.Number(root, "height", DEFAULT_GROUND_HEIGHT));
-        if (width % 2 || height % 2) throw description.ErrorAt(root, "width and height must be even");
+        if (width % 2 || height % 2) throw description.ErrorAt(root, "width + beyond, and height, must be even");
         random = RandomNumbers(unsigned(description.Number(root, "seed")));
 
         const std::string name = description.Text(root, "region");
@@ -198,16 +207,19 @@ public:
         clearingRadius = {description.Number(clearing, "width") / 2, description.Number(clearing, "height") / 2};
     }
 
-    /// Creates the whole picture as plain SVG.
+    /// Creates the whole picture as plain SVG. Must be called once, before Paint.
     const std::string& ComposeSvg() {
+        // Objects are chosen first, because the forest floor depends on the trees, but drawn after the ground.
         AddForest();
         AddSmallObjects();
+
         PaintGrass();
         PaintForestFloor();
         for (auto& water : waters) PaintWater(water);
         for (auto& path : paths) PaintPath(path);
         PaintTufts();
         PaintFlowers();
+
         // Objects that stand further down in the picture cover those behind them.
         std::stable_sort(objects.begin(), objects.end(), [](auto& a, auto& b) { return a.position.y < b.position.y; });
         for (auto& object : objects) svg += object.elements;
@@ -215,6 +227,7 @@ public:
         return svg;
     }
 
+    /// Returns the picture at 2x.
     Picture Paint() const {
         Picture picture(2 * width, 2 * (height + EXTRA_HEIGHT));
         picture.Draw(svg, 2, 0, -EXTRA_HEIGHT / 2);
@@ -222,7 +235,7 @@ public:
     }
 
 private:
-    /// An object on the ground. Objects further down in the picture cover the others.
+    /// An object on the ground, and the point where it stands.
     struct GroundObject {
         GroundPoint position;
         std::string elements;
@@ -230,7 +243,8 @@ private:
 
     // ---- where objects can stand
 
-    /// Returns how far a point is from the centre of the clearing: 0 in the centre, 1 at the edge, more outside.
+    /// Returns how far a point is from the centre of the clearing: 0 in the centre, 1 at the edge, more outside. The
+    /// clearing has the shape of a rectangle with very round corners.
     double ClearingCentreDistance(double x, double y) const {
         const double relativeX = std::abs(x - clearingCentre.x) / clearingRadius.x,
                      relativeY = std::abs(y - clearingCentre.y) / clearingRadius.y;
@@ -294,15 +308,15 @@ private:
     /// Adds trees and bushes around the clearing, in a grid that is hidden by random shifts.
     void AddForest() {
         constexpr double TREE_DISTANCE_X = 80, TREE_DISTANCE_Y = 48;
-        // No trees near the lower edge, because their crowns would hide the fighters there.
+        // No trees near the lower edge. Fighters are drawn over the ground and would seem to stand on the crowns.
         const double lowestTreeY = height * 0.7;
-        bool isOdd = false;
-        for (double row = 14; row < height + 30; row += TREE_DISTANCE_Y, isOdd = !isOdd) {
-            for (double column = isOdd ? -20 : 20; column < width + 40; column += TREE_DISTANCE_X) {
-                const double x = column + random.Between(-20, 20), y = row + random.Between(-13, 13);
+        bool isOddRow = false;
+        for (double rowY = 14; rowY < height + 30; rowY += TREE_DISTANCE_Y, isOddRow = !isOddRow) {
+            for (double columnX = isOddRow ? -20 : 20; columnX < width + 40; columnX += TREE_DISTANCE_X) {
+                const double x = columnX + random.Between(-20, 20), y = rowY + random.Between(-13, 13);
                 const double size = random.Between(0.92, 1.2),
                              centreDistance = ClearingCentreDistance(x, y) + random.Between(-0.04, 0.04);
-                if (centreDistance < 0.9) continue;  // the clearing ends at 1
+                if (centreDistance < 0.9) continue;  // the clearing ends at 1, but bushes may grow inside its edge
                 if (centreDistance > 1 && y < lowestTreeY && !HidesPathOrWater(x, y, size)) {
                     AddRandomObject("trees", x, y, size);
                     trees.push_back({x, y, size});  // for PaintForestFloor
@@ -316,7 +330,7 @@ private:
         }
     }
 
-    /// Adds a group of one to three bushes.
+    /// Adds a group of up to three bushes. Leaves out those that would be on a path or in water.
     void AddBushGroup(double x, double y) {
         const int count = 1 + int(random.Between(0, 3));
         for (int i = 0; i < count; i++) {
@@ -326,8 +340,10 @@ private:
         }
     }
 
-    /// Converts a number of objects for a ground of 1366 x 768 to the number for the area of this ground.
-    int ScaleCountToArea(int count) const { return int(double(count) * width * height / (1366 * 768)); }
+    /// Converts a number of objects for a ground of the default size to the number for the area of this ground.
+    int ScaleCountToArea(int count) const {
+        return int(double(count) * width * height / (DEFAULT_GROUND_WIDTH * DEFAULT_GROUND_HEIGHT));
+    }
 
     /// Scatters small objects over the clearing, and some larger ones near its edge. Leaves the centre free.
     void AddSmallObjects() {
@@ -388,8 +404,8 @@ private:
     void PaintLightAndDarkAreas() {
         constexpr double AREA_DISTANCE = 300;
         for (double x = AREA_DISTANCE / 2; x < width; x += AREA_DISTANCE) {
-            for (double y : {0.1, 0.88})
-                PaintSoftArea(x + random.Between(-90, 90), height * y + random.Between(-30, 30),
+            for (double heightShare : {0.1, 0.88})
+                PaintSoftArea(x + random.Between(-90, 90), height * heightShare + random.Between(-30, 30),
                               random.Between(200, 300), "grass-dark");
         }
         for (auto& path : paths) {
@@ -402,7 +418,8 @@ private:
         }
     }
 
-    /// Adds an area of light or shade in three steps, like layers of cut paper.
+    /// Adds an area of light or shade: three transparent blobs, each on top of a larger one. `size` is the horizontal
+    /// radius of the largest.
     void PaintSoftArea(double x, double y, double size, const char* colour) {
         for (double sizeFactor : {1.0, 0.78, 0.56})
             FillPath(BlobPath(random, x, y, size * sizeFactor, size * sizeFactor * 0.5, 14), RegionColour(colour),
@@ -445,11 +462,12 @@ private:
         StrokePath(dark, RegionColour("grass-dark"), 2.2, 0.9);
     }
 
-    /// Adds the forest floor below the trees, with a rim in another colour.
+    /// Adds the forest floor below the trees, with a rim in another colour. Paints the rims of all trees first, so that
+    /// there are none between neighbouring trees.
     void PaintForestFloor() {
         for (double scale : {1.22, 1.0}) {
             for (auto& tree : trees) {
-                const double size = tree.halfWidth * scale;  // for trees, `halfWidth` is their size
+                const double size = tree.halfWidth * scale;
                 FillPath(BlobPath(random, tree.x + 6, tree.y + 6, 78 * size, 40 * size),
                          RegionColour(scale > 1 ? "floor-rim" : "floor"));
             }
@@ -466,8 +484,8 @@ private:
         Polyline inner = line;
         for (auto& point : inner) point = {point.x - 3, point.y + 5, point.halfWidth * 0.78};
         FillPath(RibbonPath(FindEdges(inner, random, 0.1)), RegionColour("water-light"), 0.6);
-        StrokePath("M" + CurveThrough(edges.first), RegionColour("foam"), 2.6, 0.8);
-        StrokePath("M" + CurveThrough(edges.second), RegionColour("foam"), 2.6, 0.8);
+        StrokePath("M" + CurveAlong(edges.first), RegionColour("foam"), 2.6, 0.8);
+        StrokePath("M" + CurveAlong(edges.second), RegionColour("foam"), 2.6, 0.8);
         for (auto& point : line) {
             const double x = point.x + random.Between(-0.6, 0.6) * point.halfWidth,
                          y = point.y + random.Between(-0.5, 0.5) * point.halfWidth * CIRCLE_HEIGHT_RATIO;
@@ -515,7 +533,7 @@ private:
             Polyline track = line;
             for (auto& point : track)
                 point.y += side * point.halfWidth * CIRCLE_HEIGHT_RATIO + random.Between(-1.5, 1.5);
-            StrokePath("M" + CurveThrough(track), RegionColour("path-dark"), 9, 0.3);
+            StrokePath("M" + CurveAlong(track), RegionColour("path-dark"), 9, 0.3);
         }
     }
 
@@ -548,7 +566,8 @@ private:
     }
 
     void PaintTufts() {
-        for (int i = 0; i < width * height / 5200; i++) {
+        constexpr int SQUARE_PIXELS_PER_TUFT = 5200;
+        for (int i = 0; i < width * height / SQUARE_PIXELS_PER_TUFT; i++) {
             const double x = random.Between(0, width), y = random.Between(-16, height + 24);
             if (IsFree(x, y, 6)) PaintTuft(x, y, random.Between(1, 1.7), i % 3 == 0);
         }
@@ -581,7 +600,7 @@ private:
         FillEllipse(x, top, 1.4 * size, 1.4 * size, regions.Text(kind, "heart"));
     }
 
-    /// Darkens the borders of the picture like the shadow of a forest.
+    /// Darkens the borders of the picture, as if they were in the shadow of a forest.
     void DarkenBorders() {
         const std::string shade = RegionColour("dusk");
         svg += "<radialGradient id=\"dusk\" cx=\".5\" cy=\".46\" r=\".66\"><stop offset=\".6\" stop-color=\"" + shade +
@@ -592,12 +611,13 @@ private:
 
     Drawing description, regions;
     pugi::xml_node root, region, clearing;
-    int width = 0, height = 0, pathCount = 0;
+    int width = 0, height = 0;  // of the picture, without EXTRA_HEIGHT
+    int pathCount = 0;          // for the ids of clip paths
     RandomNumbers random;
     NamedValues colours;
-    GroundPoint clearingCentre, clearingRadius;
+    GroundPoint clearingCentre, clearingRadius;  // `clearingRadius` has the horizontal and the vertical radius
     std::vector<Polyline> paths, waters;
-    Polyline trees;
+    Polyline trees;  // `halfWidth` is the size of a tree
     std::vector<GroundObject> objects;
     std::string svg;
 };

@@ -9,7 +9,8 @@
 #include "WithFigures.h"
 
 /// Bakes the pictures of the interface. The sources in all three folders are drawings (see Drawing.h). Sizes are whole
-/// pixels at 1x. Use even sizes for sprites whose centre is on a whole pixel, or they get blurred.
+/// pixels at 1x; the pictures for large screens, with _HD in their names, have twice the size. Use even sizes for
+/// sprites whose centre is on a whole pixel, or they get blurred.
 ///
 ///   art/atlases/<path>.svg    An atlas. Each top-level <svg id="btn_start" x=".." y=".." width="72" height="97"
 ///                             data-slice="42 28 26 35"> is a sprite. x and y only arrange the sprites in SVG editors.
@@ -46,14 +47,15 @@ struct View {
     double left, top, scale;
 };
 
-/// Reads an attribute that contains `count` numbers, separated by blanks. Throws a SourceError if there are more or
-/// fewer.
+/// Reads an attribute that contains `count` numbers, separated by blanks. Throws a SourceError if it contains anything
+/// else.
 std::vector<double> ReadNumbers(const Drawing& drawing, pugi::xml_node node, const char* attribute, std::size_t count) {
     std::istringstream words(drawing.Text(node, attribute));
     std::vector<double> numbers;
     for (double number; words >> number;) numbers.push_back(number);
     if (!words.eof() || numbers.size() != count) {
-        throw drawing.ErrorAt(node, std::string(attribute) + " needs " + std::to_string(count) + " numbers");
+        throw drawing.ErrorAt(
+            node, std::string(attribute) + " needs " + std::to_string(count) + " numbers, separated by blanks");
     }
     return numbers;
 }
@@ -100,7 +102,7 @@ Sketch ReadSketch(const DrawingSource& source, pugi::xml_node svg, const NamedVa
 /// Returns an empty picture with the size of a sketch at 2x.
 Picture BlankPicture(const Sketch& sketch) { return {2 * sketch.view.width, 2 * sketch.view.height}; }
 
-/// Paints all sketches in parallel. Large ones are split into bands.
+/// Paints all sketches at 2x, in parallel. Large ones are split into bands. The pictures of empty sketches stay blank.
 std::vector<Picture> PaintSketches(const std::vector<Sketch>& sketches) {
     struct Band {
         std::size_t pictureIndex;
@@ -157,7 +159,7 @@ std::vector<NamedSvg> ReadNamedSvgs(const DrawingSource& source, std::set<std::s
     return items;
 }
 
-/// Reads the borders that keep their size when a sprite is stretched.
+/// Reads the borders that keep their size when a sprite is stretched: left, top, right, bottom. They are optional.
 std::optional<std::array<int, 4>> ReadSlice(const Drawing& drawing, pugi::xml_node svg) {
     if (!svg.attribute("data-slice")) return {};
     const auto borders = ReadNumbers(drawing, svg, "data-slice", 4);
@@ -178,8 +180,8 @@ std::vector<DrawingSource> IncludedSources(const DrawingSource& source) {
     return parts;
 }
 
-/// A sheet that has not been painted yet: its frames without pictures, a sketch for each frame, and the page on which
-/// each frame will be.
+/// A sheet that has not been painted yet: its frames with blank pictures or none, a sketch for each frame, and the page
+/// on which each frame will be. By default, the whole sheet counts as one page.
 struct SheetDesign {
     Sheet sheet;
     std::vector<Sketch> sketches;
@@ -268,18 +270,18 @@ SheetDesign DesignPicture(const DrawingSource& source, const std::string&) {
     return {{}, {ReadSketch(source, source.drawing.Root())}};
 }
 
-/// Paints a sheet and writes its files. Pages that are false in `pages` need not be painted.
-void PaintSheet(SheetDesign design, const fs::path& basePath, const std::vector<bool>& pages) {
+/// Paints a sheet and writes its files. Pages that are false in `pagesToPaint` need not be painted.
+void PaintSheet(SheetDesign design, const fs::path& basePath, const std::vector<bool>& pagesToPaint) {
     Sheet& sheet = design.sheet;
     for (std::size_t i = 0; i < design.pageOfFrame.size(); i++) {
-        if (!pages[design.pageOfFrame[i]]) design.sketches[i].elements.clear();
+        if (!pagesToPaint[design.pageOfFrame[i]]) design.sketches[i].elements.clear();
     }
     auto pictures = PaintSketches(design.sketches);
     for (std::size_t i = 0; i < pictures.size(); i++) {
         sheet.frames[i].picture = std::move(pictures[i]);
         if (!sheet.clips.empty()) TrimToVisible(sheet.frames[i], sheet.highResolutionScale == 2 ? 2 : 4);
     }
-    WriteSheet(std::move(sheet), basePath, pages);
+    WriteSheet(std::move(sheet), basePath, pagesToPaint);
 }
 
 void PaintPicture(const SheetDesign& design, const fs::path& basePath, const std::vector<bool>&) {
@@ -291,11 +293,12 @@ void PaintPicture(const SheetDesign& design, const fs::path& basePath, const std
 template <class Paint>
 Draft CreateDraft(SheetDesign design, const fs::path& basePath, Paint paint) {
     const auto sharedDesign = std::make_shared<SheetDesign>(std::move(design));
-    return {DescribePages(*sharedDesign), [=](auto& pages) { paint(std::move(*sharedDesign), basePath, pages); }};
+    return {DescribePages(*sharedDesign),
+            [=](auto& pagesToPaint) { paint(std::move(*sharedDesign), basePath, pagesToPaint); }};
 }
 
 /// Each enemy has these pictures, for example "Sprites/Collection/Enemy/Enemy_DireWolf". An enemy without a drawing of
-/// its own gets them from the drawing given here, which shows his portrait.
+/// its own gets them from the drawing given here, which shows its portrait.
 constexpr std::pair<const char*, const char*> ENEMY_PICTURES[] = {
     {"Sprites/Collection/Enemy/Enemy_", "classes/Page.svg"}, {"Sprites/Tutorials/tut_", "classes/Notice.svg"}};
 

@@ -13,41 +13,44 @@ struct Folders {
     std::filesystem::path content, out;
 };
 
-/// An error in a source, reported as "file:line: message". The run continues with the other jobs and ends with exit
-/// code 1.
+/// An error in a source file, reported as "file:line: message". If a job throws such an error, the run continues with
+/// the other jobs and ends with exit code 1.
 struct SourceError : std::runtime_error {
     SourceError(const std::filesystem::path& file, int line, const std::string& message);
 };
 
-/// The pages of a picture before they are painted. `pageContents` describes the content of each page as text, to detect
-/// changes. `paint` paints the pages that are true in `pagesToPaint`.
+/// A picture whose sources have been read, but which has not been painted yet. `pageContents` describes the content of
+/// each page as text, to detect changes; a figure has one text for all its pages. `paint` paints the pages that are
+/// true in `pagesToPaint`.
 struct Draft {
     std::vector<std::string> pageContents;
     std::function<void(const std::vector<bool>& pagesToPaint)> paint;
 };
 
-/// One item to bake. It is baked again when an input file, the input text or the baker itself has changed.
+/// One item to bake, such as a figure or a song. A job runs again when an input file, the input text or the baker
+/// itself has changed, or when an output is missing.
 struct Job {
-    std::string name;  // the path of its source, such as "figures/Knight.xml", if it has only one
+    std::string name;  // unique; usually the path of the source or of the output, such as "figures/Knight.xml"
     std::vector<std::filesystem::path> inputs;
     std::vector<std::filesystem::path> outputs;
     std::string inputText;  // anything else that the outputs depend on, such as the recipe of a sound
     std::function<void()> bake;
-    /// Used instead of `bake` for pictures. Pages whose content is unchanged are not painted again. That saves time,
-    /// because many drawings use small parts of a shared file.
+    /// Used instead of `bake` for most pictures. Paints only the pages whose content has changed. That saves time after
+    /// a change to a shared file, because most drawings use only small parts of such a file.
     std::function<Draft()> createDraft = {};
 };
 
-/// Bakes all jobs that are out of date, on all cores. Deletes outputs that no job makes any more. Returns the program's
-/// exit code. If there are `nameFilters`, only jobs whose name contains one of them are baked.
+/// Bakes all jobs that are out of date, on all cores, and prints their errors. Deletes outputs that no job makes any
+/// more. Returns the program's exit code. If there are `nameFilters`, bakes only jobs whose name contains a filter.
 int RunJobs(const std::vector<Job>& jobs, const Folders& folders, const std::vector<std::string>& nameFilters = {});
 
-/// Calls `runPart` for each index from 0 to `partCount` - 1, in parallel on all free cores. Jobs use it, so that a
-/// single change is baked quickly. Rethrows the exception of the first part that failed.
+/// Calls `runPart` for each index from 0 to `partCount` - 1, in parallel on all free cores. Jobs divide their work in
+/// this way, so that a single change is baked quickly. If parts fail, rethrows the exception of the part with the
+/// lowest index.
 void RunInParallel(std::size_t partCount, const std::function<void(std::size_t partIndex)>& runPart);
 
-// The jobs for each kind of content. These functions do not throw if a source is faulty. Errors are reported when the
-// job is baked.
+// The jobs for each kind of content. Errors in the sources are reported when the job is baked. Only an error in the
+// list of levels ends the run earlier: LevelJobs, StageJobs and TrailJobs throw a SourceError.
 std::vector<Job> FigureJobs(const Folders& folders);
 std::vector<Job> InterfaceJobs(const Folders& folders);
 std::vector<Job> GroundJobs(const Folders& folders);
@@ -59,11 +62,11 @@ std::vector<Job> LevelJobs(const Folders& folders);
 std::vector<Job> StageJobs(const Folders& folders);
 std::vector<Job> TextJobs(const Folders& folders);
 
-/// Returns all files below a folder with this extension, such as ".svg". They are sorted, so that every machine lists
-/// the same jobs.
+/// Returns all files below a folder with this extension, such as ".svg". An empty extension means all files. The result
+/// is sorted, so that every machine lists the same jobs.
 std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folder, const std::string& extension);
 
-/// Read and write a whole file. They throw if that fails.
+/// Read and write a whole file. Both functions throw if that fails.
 std::string ReadText(const std::filesystem::path& file);
 void WriteText(const std::filesystem::path& file, const std::string& text);
 

@@ -17,7 +17,7 @@ namespace {
 
 constexpr auto MAP_DRAWING_FILE = "art/props/Map.svg";
 
-/// How far below the card of a level its number is.
+/// How far below the card of a level its number is, in pixels at 1x.
 constexpr int NUMBER_DISTANCE_BELOW_CARD = 68;
 /// The area of the map, in the coordinates that the level list uses for cards. y points up.
 constexpr int MAP_LEFT = -171, MAP_TOP = 45, MAP_WIDTH = 1366, MAP_HEIGHT = 768;
@@ -25,13 +25,14 @@ constexpr int MAP_LEFT = -171, MAP_TOP = 45, MAP_WIDTH = 1366, MAP_HEIGHT = 768;
 /// Writes the list of levels for one mode and difficulty, such as "Levels/Story/Easy/SceneData.xml".
 void BuildLevelList(ContentReader& content, const std::string& file, pugi::xml_node parent) {
     const fs::path folder = fs::path(file).parent_path();
+    const std::string mode = folder.parent_path().filename().string(), difficulty = folder.filename().string();
     auto list = parent.append_child("SceneDataHandler");
-    SetValue(list, "mode", folder.parent_path().filename().string());
-    SetValue(list, "difficulty", folder.filename().string());
+    SetValue(list, "mode", mode);
+    SetValue(list, "difficulty", difficulty);
     auto entries = list.append_child("sceneDatas");
     for (auto level : ReadLevels(content)) {
         const bool isEndless = level.attribute("endless").as_bool();
-        if (isEndless && folder.parent_path().filename() == "Challenge") continue;
+        if (isEndless && mode == "Challenge") continue;
         auto entry = entries.append_child("SceneData");
         CopyOrigin(entry, level);
         SetValue(entry, "name", level.attribute("name").value());
@@ -41,7 +42,8 @@ void BuildLevelList(ContentReader& content, const std::string& file, pugi::xml_n
     }
 }
 
-/// Adds an object of a level to the map. Errors in it are reported where the level is written.
+/// Adds an object of a level to the map. Errors in the object are reported where the level is written. `templateName`
+/// and `xyPosition` may be empty.
 pugi::xml_node AddMapObject(pugi::xml_node level, pugi::xml_node parent, const std::string& name,
                             const char* templateName, const std::string& xyPosition) {
     auto mapObject = parent.append_child("Object");
@@ -57,14 +59,18 @@ void BuildWorldMap(ContentReader& content, const std::string& file, pugi::xml_no
     auto map = parent.append_copy(content.Root(file));
     const auto findLayer = [&](const char* name) { return map.find_child_by_attribute("Object", "name", name); };
     const auto levels = ReadLevels(content);
+
+    // Each road has the name of the level from which it leads on.
     for (auto road : content.Root(MAP_DRAWING_FILE).find_child_by_attribute("g", "id", "trail").children())
         if (const std::string name = road.attribute("id").value(); !name.empty() && !FindLevel(content, name))
             throw content.ErrorAt(
                 road, "there is no level \"" + name + "\" for this road" + SuggestNearest(name, LevelNames(content)));
-    int number = 0;
+
+    int levelNumber = 0;
     for (auto level : levels) {
         const std::string name = level.attribute("name").value(), cardPosition = level.attribute("card").value();
-        if (level != levels.back())
+        const bool hasNextLevel = level != levels.back();
+        if (hasNextLevel)
             AddMapObject(level, findLayer("Trails"), name, "Interface/MapTrail", "")
                 .append_child("AnimatedSprite")
                 .append_attribute("collection") = ("Map Trail " + name).c_str();
@@ -79,19 +85,21 @@ void BuildWorldMap(ContentReader& content, const std::string& file, pugi::xml_no
             return words >> x >> y && x >= MAP_LEFT && x <= MAP_LEFT + MAP_WIDTH && y <= MAP_TOP &&
                    y >= MAP_TOP - MAP_HEIGHT;
         };
-        // Check the position of the number, which is optional, and then that of the card, which remains in x and y.
+        // Check the position of the number, which is optional, and then that of the card, which remains in x and y. A
+        // missing card is noticed only if the number has a position.
         const auto numberPosition = level.attribute("number");
         for (const auto& position : {numberPosition, level.attribute("card")})
-            if ((position || position != numberPosition) && !isOnMap(position.value()))
+            if (const bool mustBeOnMap = position || position != numberPosition;
+                mustBeOnMap && !isOnMap(position.value()))
                 throw content.ErrorAt(level, std::string(position ? position.name() : "card") + "=\"" +
                                                  position.value() +
-                                                 "\" is not a place on the map: write it like 65 -567");
-        const std::string numberText = std::to_string(++number);
-        auto label =
-            AddMapObject(level, findLayer("Numbers"), numberText, "Interface/LevelNumber",
-                         numberPosition ? numberPosition.value()
-                                        : std::to_string(x) + " " + std::to_string(y - NUMBER_DISTANCE_BELOW_CARD))
-                .append_child("Object");
+                                                 "\" is not a place on the map; write x and y like 65 -567");
+
+        const std::string numberText = std::to_string(++levelNumber);
+        const std::string belowCard = std::to_string(x) + " " + std::to_string(y - NUMBER_DISTANCE_BELOW_CARD);
+        auto label = AddMapObject(level, findLayer("Numbers"), numberText, "Interface/LevelNumber",
+                                  numberPosition ? numberPosition.value() : belowCard)
+                         .append_child("Object");
         label.append_attribute("name") = "Label";
         label.append_child("UILabel").append_attribute("text") = numberText.c_str();
     }
@@ -118,11 +126,12 @@ void RemoveElementsOfOtherMode(ContentReader& content, const std::string& mode, 
 /// Writes the animated scenes for the story or for challenges. Both have the same source, the file of the story.
 /// Elements with only="Story" or only="Challenge" are left out of the other mode.
 void BuildAnimatedScenes(ContentReader& content, const std::string& file, pugi::xml_node parent) {
-    RemoveElementsOfOtherMode(content, MODES[file == CHALLENGE_SCENES_FILE],
-                              parent.append_copy(content.Root(STORY_SCENES_FILE)));
+    const char* mode = MODES[file == CHALLENGE_SCENES_FILE];  // the first mode is "Story", the second "Challenge"
+    RemoveElementsOfOtherMode(content, mode, parent.append_copy(content.Root(STORY_SCENES_FILE)));
 }
 
-/// Writes a terrain such as "Prefabs/Terrain/Level 3.xml" for a level without a terrain file. It shows only the ground.
+/// Writes a terrain such as "Prefabs/Terrain/Level 3.xml" for a level without a terrain file. This terrain shows only
+/// the ground.
 void BuildBareTerrain(ContentReader& content, const std::string& file, pugi::xml_node parent) {
     const std::string name = fs::path(file).stem().string();
     auto ground = parent.append_child("Object");
@@ -131,7 +140,8 @@ void BuildBareTerrain(ContentReader& content, const std::string& file, pugi::xml
     ground.append_child("Sprite").append_attribute("collection") = ("Grounds/" + name).c_str();
 }
 
-/// Returns the Japanese translation of a text from a JSON table, or the English text if there is none.
+/// Returns the Japanese translation of a text, or the English text if there is none. `table` is the JSON text of a
+/// translation table.
 std::string FindJapanese(const std::string& table, const std::string& english) {
     auto json = nlohmann::json::parse(table);
     for (auto& row : json["list"])
@@ -139,9 +149,10 @@ std::string FindJapanese(const std::string& table, const std::string& english) {
     return english;
 }
 
-/// Where to find the effect of one of the Summoner's skills. `changePerUpgrade` is the member of the skill's behaviour
-/// that says how much each upgrade changes the effect. The effect without upgrades is `member` of that behaviour, or
-/// that of the skill with the type `skillType` in the Summoner's template.
+/// Where to find the effect of one of the Summoner's skills, such as the damage. `changePerUpgrade` is the member of
+/// the skill's behaviour that says how much each upgrade changes the effect. If `member` is set, this member of the
+/// behaviour is the effect without upgrades, and upgrades reduce the effect. Otherwise the effect without upgrades is
+/// that of the skill with the type `skillType` in the Summoner's template, and upgrades increase the effect.
 struct SkillEffectSource {
     const char *name, *file, *behaviour, *changePerUpgrade, *skillType, *member = nullptr;
 };
@@ -154,6 +165,7 @@ constexpr auto SUMMONER = "Prefabs/Player/Summoner";
 /// Returns the effect of a skill after this number of upgrades, as text.
 std::string SkillEffectText(ContentReader& content, const SkillEffectSource& skill, int upgrades) {
     const auto behaviour = content.Root(skill.file).child(skill.behaviour);
+    // Whole hundredths avoid rounding errors.
     const int changeInHundredths =
         upgrades * static_cast<int>(std::lround(behaviour.attribute(skill.changePerUpgrade).as_double() * 100));
     if (skill.member) {
@@ -176,7 +188,8 @@ void CheckAttributes(ContentReader& content, pugi::xml_node entry, const std::se
         if (!allowedNames.count(name))
             throw content.ErrorAt(entry, std::string(entry.name()) + " has no " + name +
                                              SuggestNearest(name, {allowedNames.begin(), allowedNames.end()}));
-        if (!seenNames.insert(name).second) throw content.ErrorAt(entry, "has " + name + " twice");
+        if (!seenNames.insert(name).second)
+            throw content.ErrorAt(entry, std::string(entry.name()) + " has " + name + " twice");
     }
 }
 
@@ -207,23 +220,22 @@ std::vector<fs::path> FactFiles(const Folders& folders) {
     return files;
 }
 
-/// Returns the <Level> elements of the level list, after checking the list.
 std::vector<pugi::xml_node> ReadLevels(ContentReader& content) {
     std::vector<pugi::xml_node> levels;
     std::set<std::string> names;
-    for (auto level : content.Root(LEVEL_LIST_FILE).children()) {
-        if (level.type() != pugi::node_element) continue;
-        if (std::string_view(level.name()) == "Difficulty") {
-            CheckDifficulty(content, level);
+    for (auto entry : content.Root(LEVEL_LIST_FILE).children()) {
+        if (entry.type() != pugi::node_element) continue;
+        if (std::string_view(entry.name()) == "Difficulty") {
+            CheckDifficulty(content, entry);
             continue;
         }
-        if (std::string_view(level.name()) != "Level")
-            throw content.ErrorAt(level, std::string("<") + level.name() + "> is neither a Level nor a Difficulty");
-        CheckAttributes(content, level, {"name", "title", "description", "card", "number", "emblem", "endless"});
-        const std::string name = level.attribute("name").value();
-        if (name.empty()) throw content.ErrorAt(level, "a level has no name");
-        if (!names.insert(name).second) throw content.ErrorAt(level, "two levels are called \"" + name + "\"");
-        levels.push_back(level);
+        if (std::string_view(entry.name()) != "Level")
+            throw content.ErrorAt(entry, std::string("<") + entry.name() + "> is neither a Level nor a Difficulty");
+        CheckAttributes(content, entry, {"name", "title", "description", "card", "number", "emblem", "endless"});
+        const std::string name = entry.attribute("name").value();
+        if (name.empty()) throw content.ErrorAt(entry, "a level has no name");
+        if (!names.insert(name).second) throw content.ErrorAt(entry, "two levels are called \"" + name + "\"");
+        levels.push_back(entry);
     }
     return levels;
 }
@@ -244,24 +256,27 @@ pugi::xml_node FindDifficulty(ContentReader& content, const std::string& mode, c
     return {};
 }
 
-/// Replaces placeholders: "{Starfall 2}" by the effect of a skill after two upgrades, and "{Level 4}" by the title of
-/// the level. A text can be a whole translation table, with entries like "eng": "..", "jap": "..".
+/// `text` can be a whole translation table, with entries like "eng": "..", "jap": "..".
 std::string FillInFacts(ContentReader& content, std::string text) {
+    // Fill in the effects of skills, such as "{Starfall 2}".
     for (const SkillEffectSource& skill : SKILL_EFFECT_SOURCES) {
         const std::string placeholderStart = "{" + std::string(skill.name) + " ";
         for (std::size_t position = 0; (position = text.find(placeholderStart, position)) != text.npos; ++position) {
             const std::size_t upgradesStart = position + placeholderStart.size(),
-                              end = text.find_first_not_of("0123456789", upgradesStart);
-            if (end == text.npos || text[end] != '}')
-                throw std::runtime_error("\"" + text.substr(position, end - position) + "\" lacks its }");
-            text.replace(position, end + 1 - position,
-                         SkillEffectText(content, skill, std::atoi(text.c_str() + upgradesStart)));
+                              upgradesEnd = text.find_first_not_of("0123456789", upgradesStart);
+            if (upgradesEnd == text.npos || text[upgradesEnd] != '}')
+                throw std::runtime_error("\"" + text.substr(position, upgradesEnd - position) + "\" lacks its }");
+            const int upgrades = std::atoi(text.c_str() + upgradesStart);
+            text.replace(position, upgradesEnd + 1 - position, SkillEffectText(content, skill, upgrades));
         }
     }
+
+    // Fill in the titles of levels, such as "{Level 4}".
     for (auto level : ReadLevels(content)) {
         const std::string placeholder = "{" + std::string(level.attribute("name").value()) + "}";
         const std::string title = level.attribute("title").value();
         for (std::size_t position = 0; (position = text.find(placeholder, position)) != text.npos;) {
+            // In a translation table, the key before a text shows its language.
             const auto lastJapaneseKey = text.rfind("\"jap\"", position),
                        lastEnglishKey = text.rfind("\"eng\"", position);
             const bool isJapanese = lastJapaneseKey != text.npos && lastJapaneseKey > lastEnglishKey;

@@ -32,26 +32,28 @@ struct Key {
     Ease ease = Ease::Smooth;
 };
 
-/// A regular swing of one value that is added to the key poses, for breathing, hovering or trembling. The period is in
-/// frames, the phase a share of the period.
+/// A regular swing of one value, for breathing, hovering or trembling. The swing is added to the value of the key
+/// poses. The period is in frames, the phase a share of the period.
 struct Oscillation {
     std::string valueName;
     double amplitude = 0, period = 0, phase = 0;
 };
 
-/// The steps of one foot of a figure that walks on the spot. In each round of the clip, the foot moves back with the
-/// ground, then swings forward.
+/// The steps of one foot of a figure that walks on the spot. Each time the clip is played, the foot moves back with the
+/// ground, then swings forward. Lengths are in units of the figure's drawing.
 struct Stride {
     std::string foot;           // the end of the names of the values that it changes: "F" for stepF, liftF and toeF
     double groundDistance = 0;  // how far the foot moves while it is on the ground
     double liftHeight = 0;
     double phase = 0;          // shifts the step within the clip, as a share of the clip
     double groundShare = 0.5;  // the share of the clip in which the foot is on the ground
-    double toeAngle = 0;       // how far the toes point up when the heel comes down, and down before the foot is lifted
+    /// By how many degrees the toes point up when the heel comes down, and down before the foot is lifted.
+    double toeAngle = 0;
 };
 
-/// A loose part, such as a cape, that follows the result of a formula like a weight on a spring. Its value is how far
-/// it lags behind, which is always less than `maxLag`. The frequency is in swings per second.
+/// A loose part, such as a cape, that follows the result of a formula like a weight on a spring. The value `name` says
+/// how far the part lags behind, which is always less than `maxLag`. The frequency is in swings per second. A damping
+/// of 1 or more prevents swings.
 struct Spring {
     std::string name, followedFormula;
     double frequency = 3, damping = 0.4, maxLag = 24;

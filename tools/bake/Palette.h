@@ -15,8 +15,8 @@ struct Colour {
 /// Converts a premultiplied ARGB pixel to a colour that is not premultiplied.
 Colour Unpremultiply(std::uint32_t pixel);
 
-/// A picture with a palette of up to 256 colours. It needs a third of the disk space and loads faster. Each pixel is
-/// the index of its colour.
+/// A picture with a palette of up to 256 colours. Each pixel is the index of its colour. Such a picture loads faster
+/// than one without a palette, and needs only a third of the disk space.
 struct IndexedPicture {
     std::vector<Colour> colours;
     std::vector<std::uint8_t> colourIndices;

@@ -6,9 +6,10 @@
 namespace bake {
 namespace {
 
-/// Each part costs a draw call. So a cut must save at least MIN_SAVED_CELLS, and 1/MIN_SAVED_DIVISOR of the box.
+/// Each part costs a draw call. So a cut must save more than MIN_SAVED_CELLS, and more than 1/MIN_SAVED_DIVISOR of the
+/// box.
 constexpr int MIN_SAVED_CELLS = 60, MIN_SAVED_DIVISOR = 16;
-/// The depth of nested cuts. Two cuts make at most four parts.
+/// How often a part can be cut in two. A depth of 2 makes at most four parts.
 constexpr int MAX_CUT_DEPTH = 2;
 
 /// A picture divided into square cells, to find out quickly which areas are empty. Boxes are measured in cells here.
@@ -18,7 +19,8 @@ public:
         : width(picture.Width() / cellSize),
           height(picture.Height() / cellSize),
           visibleSums(std::size_t(width + 1) * std::size_t(height + 1)) {
-        // An enlarged picture is blurred beyond its last pixels, so the empty pixels next to them are part of it.
+        // An enlarged picture is blurred beyond its last visible pixels. So the cells of the empty pixels next to them
+        // count as visible, too.
         const int blurRadius = cellSize / 2;
         auto cellOf = [cellSize](int pixel, int cellCount) { return std::clamp(pixel / cellSize, 0, cellCount - 1); };
         for (int y = 0; y < picture.Height(); y++) {
@@ -39,7 +41,7 @@ public:
 
     /// Cuts a box in two where that saves most space, then cuts both halves in the same way. Adds the results to
     /// `parts`.
-    void SplitBox(const Box& box, int remainingCuts, std::vector<Box>& parts) const {
+    void SplitBox(const Box& box, int remainingDepth, std::vector<Box>& parts) const {
         const int wholeSpace = SpaceOnPage(box);
         int maxSpace = wholeSpace - std::max(MIN_SAVED_CELLS, wholeSpace / MIN_SAVED_DIVISOR);
         std::array<Box, 2> bestHalves{};
@@ -48,12 +50,12 @@ public:
             const int space = SpaceOnPage(halves[0]) + SpaceOnPage(halves[1]);
             if (space < maxSpace && halves[0].width && halves[1].width) maxSpace = space, bestHalves = halves;
         };
-        for (int x = 1; remainingCuts && x < box.width; x++)
+        for (int x = 1; remainingDepth && x < box.width; x++)
             considerHalves({box.x, box.y, x, box.height}, {box.x + x, box.y, box.width - x, box.height});
-        for (int y = 1; remainingCuts && y < box.height; y++)
+        for (int y = 1; remainingDepth && y < box.height; y++)
             considerHalves({box.x, box.y, box.width, y}, {box.x, box.y + y, box.width, box.height - y});
         if (bestHalves[0].width) {
-            for (auto& half : bestHalves) SplitBox(half, remainingCuts - 1, parts);
+            for (auto& half : bestHalves) SplitBox(half, remainingDepth - 1, parts);
         } else {
             parts.push_back(box);
         }
@@ -64,9 +66,9 @@ private:
     int VisibleSum(int x, int y) const { return const_cast<CellGrid*>(this)->VisibleSum(x, y); }
     bool IsEmpty(const Box& box) const {
         const int right = box.x + box.width, bottom = box.y + box.height;
-        return VisibleSum(right, bottom) - VisibleSum(box.x, bottom) - VisibleSum(right, box.y) +
-                   VisibleSum(box.x, box.y) ==
-               0;
+        const int visibleCells =
+            VisibleSum(right, bottom) - VisibleSum(box.x, bottom) - VisibleSum(right, box.y) + VisibleSum(box.x, box.y);
+        return visibleCells == 0;
     }
 
     /// Removes the empty rows and columns at the edges of a box. The width is 0 if the whole box is empty.

@@ -45,25 +45,27 @@ private:
     cairo_t* canvas;
 };
 
-/// Throws an error of a C library as an exception.
+/// Throws an error of librsvg as an exception.
 [[noreturn]] void ThrowError(GError* error) {
     std::string message = error->message;
     g_error_free(error);
     throw std::runtime_error(message);
 }
 
-/// Writes a PNG. Without a palette, `pixels` contains red, green, blue and alpha of each pixel. PNG filters are off:
-/// they would not make the files smaller, because the art consists of plain colours, but would double the loading time.
+/// Writes a PNG. `pixels` contains the palette index of each pixel or, if the palette is empty, its red, green, blue
+/// and alpha. PNG filters are off. They would double the loading time, but not make the files smaller, because the art
+/// consists of plain colours.
 void WritePng(const std::filesystem::path& file, const Picture& picture, const std::vector<std::uint8_t>& pixels,
               const std::vector<Colour>& palette) {
     std::string bytes;
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);
-    auto append = [](png_structp png, png_bytep data, png_size_t size) {
-        static_cast<std::string*>(png_get_io_ptr(png))->append(reinterpret_cast<char*>(data), size);
+    auto append = [](png_structp writer, png_bytep data, png_size_t size) {
+        static_cast<std::string*>(png_get_io_ptr(writer))->append(reinterpret_cast<char*>(data), size);
     };
     png_set_write_fn(png, &bytes, append, nullptr);
-    png_set_IHDR(png, info, picture.Width(), picture.Height(), 8,
+    constexpr int BIT_DEPTH = 8;
+    png_set_IHDR(png, info, picture.Width(), picture.Height(), BIT_DEPTH,
                  palette.empty() ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_PALETTE, PNG_INTERLACE_NONE,
                  PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
     png_set_compression_level(png, PNG_COMPRESSION_LEVEL);
@@ -78,11 +80,13 @@ void WritePng(const std::filesystem::path& file, const Picture& picture, const s
         png_set_PLTE(png, info, colours.data(), int(colours.size()));
         png_set_tRNS(png, info, alphas.data(), int(alphas.size()), nullptr);
     }
+
     png_write_info(png, info);
     const std::size_t rowBytes = pixels.size() / picture.Height();
     for (int y = 0; y < picture.Height(); y++) png_write_row(png, &pixels[y * rowBytes]);
     png_write_end(png, info);
     png_destroy_write_struct(&png, &info);
+
     std::ofstream stream(file, std::ios::binary);
     if (!(stream << bytes).flush()) throw std::runtime_error(file.generic_string() + " cannot be written");
 }
@@ -91,7 +95,6 @@ void WritePng(const std::filesystem::path& file, const Picture& picture, const s
 
 Picture::Picture(int width, int height) : width(width), height(height), pixels(std::size_t(width) * height) {}
 
-/// Draws plain SVG elements over the picture. The point (left, top) of the drawing is at its upper left corner.
 void Picture::Draw(const std::string& elements, double scale, double left, double top) {
     if (pixels.empty()) return;
     char svgStart[300];
@@ -110,7 +113,6 @@ void Picture::Draw(const std::string& elements, double scale, double left, doubl
     if (!isDrawn) ThrowError(error);
 }
 
-/// Draws another picture over this one, with its upper left corner at x, y. Parts outside this picture are ignored.
 void Picture::Paste(const Picture& source, int x, int y) {
     for (int row = std::max(0, -y); row < std::min(source.height, height - y); row++) {
         for (int column = std::max(0, -x); column < std::min(source.width, width - x); column++) {
@@ -130,7 +132,6 @@ void Picture::Paste(const Picture& source, int x, int y) {
     }
 }
 
-/// Returns the smallest box that contains all visible pixels, or an empty box.
 Box Picture::VisibleBox() const {
     int left = width, right = -1, top = height, bottom = -1;
     for (int y = 0; y < height; y++) {
@@ -150,9 +151,8 @@ Picture Picture::Crop(const Box& box) const {
     return cropped;
 }
 
-/// Returns the picture at half its size. Each pixel is the mean of four.
 Picture Picture::HalfSize() const {
-    if (width % 2 || height % 2) throw std::runtime_error("a picture at 2x needs even sides");
+    if (width % 2 || height % 2) throw std::runtime_error("the width and height of a picture at 2x must be even");
     Picture half(width / 2, height / 2);
     for (int y = 0; y < half.height; y++) {
         const std::uint32_t *upper = Row(2 * y), *lower = Row(2 * y + 1);
@@ -171,7 +171,7 @@ Picture Picture::HalfSize() const {
 
 Picture Picture::Load(const std::filesystem::path& file) {
     cairo_surface_t* surface = cairo_image_surface_create_from_png(file.c_str());
-    if (cairo_surface_status(surface)) throw std::runtime_error(file.generic_string() + " is no PNG");
+    if (cairo_surface_status(surface)) throw std::runtime_error(file.generic_string() + " cannot be read as a PNG");
     Picture picture(cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface));
     Canvas canvas(picture);
     cairo_set_source_surface(canvas, surface, 0, 0);
@@ -181,30 +181,35 @@ Picture Picture::Load(const std::filesystem::path& file) {
 }
 
 Picture Picture::ThreeQuarterSize() const {
-    if (width % 4 || height % 4) throw std::runtime_error("a picture at 2x needs sides of whole fours");
+    if (width % 4 || height % 4)
+        throw std::runtime_error("the width and height of a picture at 2x must be multiples of 4");
     // Four pixels become three. Each row of this table has the weights of four neighbouring pixels for one new pixel.
     constexpr float WEIGHTS[3][4] = {{-0.0579f, 0.9375f, 0.1320f, -0.0116f},
                                      {-0.0625f, 0.5625f, 0.5625f, -0.0625f},
                                      {-0.0116f, 0.1320f, 0.9375f, -0.0579f}};
     Picture smaller(width / 4 * 3, height / 4 * 3);
-    RunInParallel((smaller.height + ROWS_PER_PART - 1) / ROWS_PER_PART, [&](std::size_t band) {
-        const int top = int(band) * ROWS_PER_PART, bottom = std::min(top + ROWS_PER_PART, smaller.height);
+    const int partCount = (smaller.height + ROWS_PER_PART - 1) / ROWS_PER_PART;
+    RunInParallel(partCount, [&](std::size_t part) {
+        const int top = int(part) * ROWS_PER_PART, bottom = std::min(top + ROWS_PER_PART, smaller.height);
         std::vector<float> mixedRow(std::size_t(width + 2) * 4);  // with an empty pixel at both ends
         for (int y = top; y < bottom; y++) {
+            // Mix four neighbouring rows into one.
             std::fill(mixedRow.begin(), mixedRow.end(), 0.0f);
             for (int i = 0; i < 4; i++) {
                 const int sourceY = y / 3 * 4 + y % 3 - 1 + i;
                 if (sourceY < 0 || sourceY >= height) continue;
                 const float weight = WEIGHTS[y % 3][i];
-                float* sum = &mixedRow[4];
+                float* mixedPixel = &mixedRow[4];
                 for (const std::uint32_t pixel : std::span(Row(sourceY), std::size_t(width))) {
                     if (pixel) {
                         for (int channel = 0; channel < 4; channel++)
-                            sum[channel] += weight * float(pixel >> 8 * channel & 255);
+                            mixedPixel[channel] += weight * float(pixel >> 8 * channel & 255);
                     }
-                    sum += 4;
+                    mixedPixel += 4;
                 }
             }
+
+            // Mix four neighbouring pixels of this row into one.
             for (int x = 0; x < smaller.width; x++) {
                 const float* source = &mixedRow[std::size_t(x / 3 * 4 + x % 3) * 4];
                 const float* weights = WEIGHTS[x % 3];
@@ -214,6 +219,7 @@ Picture Picture::ThreeQuarterSize() const {
                                       weights[2] * source[8 + channel] + weights[3] * source[12 + channel];
                     channels[channel] = int(std::clamp(sum + 0.5f, 0.0f, 255.0f));
                 }
+                // In premultiplied pixels, no colour may be higher than alpha, which is the last channel.
                 std::uint32_t pixel = std::uint32_t(channels[3]) << 24;
                 for (int channel = 0; channel < 3; channel++)
                     pixel |= std::uint32_t(std::min(channels[channel], channels[3])) << 8 * channel;

@@ -25,11 +25,12 @@ public:
     std::uint32_t* Row(int y) { return pixels.data() + std::size_t(y) * width; }
     const std::uint32_t* Row(int y) const { return pixels.data() + std::size_t(y) * width; }
 
-    /// Draws plain SVG elements over the picture. They are given without an <svg> around them. The point (left, top) of
-    /// the drawing is at the upper left corner of the picture.
+    /// Draws plain SVG elements over the picture, given without an <svg> around them. `scale` is the number of pixels
+    /// per unit of the drawing. The point (left, top) of the drawing is at the upper left corner of the picture.
     void Draw(const std::string& elements, double scale, double left = 0, double top = 0);
 
-    /// Draws another picture over this one, with its upper left corner at x, y.
+    /// Draws `source` over this picture, with the upper left corner of `source` at x, y. Parts outside this picture are
+    /// ignored.
     void Paste(const Picture& source, int x, int y);
 
     /// Returns the smallest box that contains all visible pixels, or an empty box.
@@ -43,10 +44,10 @@ public:
 
     /// Reads a PNG.
     static Picture Load(const std::filesystem::path& file);
-    /// Writes a PNG with a palette, which looks the same. The same picture always gives the same bytes.
+    /// Writes a PNG with a palette, which looks like the picture. The same picture always gives the same bytes.
     void Save(const std::filesystem::path& file, ArtKind art = ArtKind::Painting) const;
-    /// Writes a PNG without a palette, which is three times as large. Use it for pages with so many colours, glows and
-    /// soft edges that a palette would be visible.
+    /// Writes a PNG without a palette, which is three times as large. For pages with so many colours, glows and soft
+    /// edges that the limits of a palette would be visible.
     void SaveWithoutPalette(const std::filesystem::path& file) const;
 
     bool operator==(const Picture&) const = default;

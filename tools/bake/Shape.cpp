@@ -12,7 +12,7 @@ namespace {
 
 constexpr double RADIANS_PER_DEGREE = M_PI / 180;
 
-/// How far the lighter face of a part is moved towards the light, per pixel of its `shade`.
+/// How far the lighter face of a part is moved towards the light, per unit of the part's `shade`.
 constexpr double SHIFT_TO_LIGHT_X = -1, SHIFT_TO_LIGHT_Y = -0.62;
 
 struct Point {
@@ -43,7 +43,7 @@ std::string RoundBoxPath(double x, double y, double width, double height, double
            corner(radius, -radius) + "Z";
 }
 
-/// `innerShare` is the radius of the corners between the points, as a share of the radius.
+/// `innerShare` is the radius of the corners between the points, as a share of `radius`. `rotation` is in degrees.
 std::string StarPath(double cx, double cy, double radius, double innerShare, int pointCount, double rotation) {
     std::vector<Point> points;
     for (int i = 0; i < 2 * pointCount; i++) {
@@ -54,8 +54,8 @@ std::string StarPath(double cx, double cy, double radius, double innerShare, int
     return PolygonPath(points);
 }
 
-/// Returns the tapered arc that a weapon leaves in the air. It is thin at the first angle and widest near the second
-/// one, where the blade is.
+/// Returns the tapered arc that a weapon leaves in the air. The arc is thin at the first angle and widest near the
+/// second one, where the blade is. `radius` is that of the outer edge. Angles are in degrees, 0 for up and 90 for left.
 std::string SwingPath(double cx, double cy, double radius, double fromAngle, double toAngle, double width) {
     constexpr int STEPS = 18;
     std::vector<Point> points;
@@ -63,6 +63,7 @@ std::string SwingPath(double cx, double cy, double radius, double fromAngle, dou
         for (int i = 0; i <= STEPS; i++) {
             double progress = double(side ? STEPS - i : i) / STEPS,
                    angle = (fromAngle + (toAngle - fromAngle) * progress) * RADIANS_PER_DEGREE;
+            // The last 7 % of the arc narrow to 40 % of the width.
             double tipWidth = progress < 0.93 ? 1 : (1 - progress) / 0.07 * 0.6 + 0.4;
             double pointRadius = radius - side * width * std::pow(progress, 0.8) * tipWidth;
             points.push_back({cx - pointRadius * std::sin(angle), cy - pointRadius * std::cos(angle)});
@@ -108,11 +109,12 @@ LinearTransform LinearTransformOf(const std::string& transform) {
     return result;
 }
 
-/// Returns the SVG transform that moves a shape towards the light. The light always comes from the upper left of the
-/// screen, but the shape may be turned by `transform`. So the shift is converted to the shape's own coordinates.
+/// The light always comes from the upper left of the screen, but the part may be turned. So the shift on the screen is
+/// converted to the part's own coordinates, with the inverse of `transform`.
 std::string ShiftTowardsLight(const LinearTransform& transform, double distance) {
     const double determinant = transform.xx * transform.yy - transform.xy * transform.yx;
-    if (std::abs(determinant) < 1e-6) return "";
+    const bool isFlat = std::abs(determinant) < 1e-6;  // scaled to nothing, so that no inverse exists
+    if (isFlat) return "";
     // The distance scales with the part, so that a larger figure has a wider shade.
     const double distanceInPart = std::sqrt(std::abs(determinant)) * distance / determinant,
                  x = SHIFT_TO_LIGHT_X * distanceInPart, y = SHIFT_TO_LIGHT_Y * distanceInPart;
@@ -120,7 +122,6 @@ std::string ShiftTowardsLight(const LinearTransform& transform, double distance)
            FormatNumber(transform.xx * y - transform.yx * x) + ")";
 }
 
-/// Returns the path data of the shape whose measures are given. A measure that is not given is 0.
 std::string OutlineFromMeasures(const std::function<double(const char*)>& measure) {
     const double cx = measure("cx"), cy = measure("cy");
     if (double swingRadius = measure("swing"))
@@ -139,7 +140,6 @@ std::string OutlineFromMeasures(const std::function<double(const char*)>& measur
     return "";
 }
 
-/// Formats a number for SVG, with up to three decimals and no zeros at the end.
 std::string FormatNumber(double value) {
     char text[32];
     std::snprintf(text, sizeof text, "%.3f", value);

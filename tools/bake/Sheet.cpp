@@ -20,17 +20,18 @@ namespace {
 
 using Json = nlohmann::ordered_json;
 
-/// The limits for the sides of a page at 1x. The 2x version of the largest page is the largest size that all graphics
-/// chips support.
-constexpr int MIN_PAGE_WIDTH = 32, MAX_PAGE_SIZE = 2048;
-/// The free space around each picture at 1x. Without it, neighbours would show at its edges when it is scaled.
+/// The packing tries pages of several widths, from MIN_PAGE_WIDTH to MAX_PAGE_SIZE, in pixels at 1x. The 2x version of
+/// the widest page is as wide as all graphics chips support.
+constexpr int MIN_PAGE_WIDTH = 32, PAGE_WIDTH_STEP = 32, MAX_PAGE_SIZE = 2048;
+/// The margin around each picture on a page, in pixels at 1x. Without a margin, neighbours would show at the edges of a
+/// picture that is scaled.
 constexpr int SPRITE_MARGIN = 1;
 
-/// The position of a frame's picture, or of a part of the picture, on a page. In 1x pixels.
+/// The position of a frame's picture, or of a part of the picture, on a page.
 struct Placement {
     int frameIndex = 0;
-    Box partBox{};  // the part of the picture, in 2x pixels
-    int pageIndex = -1, x = 0, y = 0;
+    Box partBox{};                     // the part of the picture, in 2x pixels
+    int pageIndex = -1, x = 0, y = 0;  // x and y in 1x pixels
 };
 
 /// The positions of all frames on the pages of a sheet.
@@ -47,6 +48,7 @@ void MergeEqualFrames(Sheet& sheet) {
         auto equalFrame = std::find_if(uniqueFrames.begin(), uniqueFrames.end(), [&](const Frame& other) {
             return other.offset == frame.offset && other.picture == frame.picture;
         });
+        // If there is no equal frame, this is the index at which the frame is added in the next line.
         newIndices.push_back(int(equalFrame - uniqueFrames.begin()));
         if (equalFrame == uniqueFrames.end()) uniqueFrames.push_back(std::move(frame));
     }
@@ -56,7 +58,9 @@ void MergeEqualFrames(Sheet& sheet) {
     sheet.frames = std::move(uniqueFrames);
 }
 
-/// Places the rectangles on a page of this width. Returns false if some do not fit.
+/// Places the rectangles on a page of this width, and sets `was_packed` for each. Returns false if some do not fit. The
+/// height is limited to MAX_PAGE_SIZE squares of the grid, which are more pixels in a coarser grid. The game can load
+/// pages that are higher than graphics chips support.
 bool PackPage(std::vector<stbrp_rect>& rects, int width) {
     std::vector<stbrp_node> nodes(width);
     stbrp_context context;
@@ -64,25 +68,26 @@ bool PackPage(std::vector<stbrp_rect>& rects, int width) {
     return stbrp_pack_rects(&context, rects.data(), int(rects.size()));
 }
 
-/// Returns the area of the page that the rectangles need.
+/// Returns the area of the smallest page that contains the packed rectangles.
 int UsedPageArea(const std::vector<stbrp_rect>& rects) {
     int width = 0, height = 0;
     for (auto& rect : rects) width = std::max(width, rect.x + rect.w), height = std::max(height, rect.y + rect.h);
     return width * height;
 }
 
-/// Places the rectangles on as few new pages as possible. They are measured in squares of `gridSize` pixels.
+/// Places the rectangles on a new page. Adds further pages for those that do not fit. Rectangles are measured in
+/// squares of `gridSize` pixels at 1x. Their id is the index of their placement in the layout.
 void PackOntoNewPages(std::vector<stbrp_rect> remaining, int gridSize, Layout& layout) {
-    const int maxPageSize = MAX_PAGE_SIZE / gridSize;
-    // In a grid of single pixels, each picture has a margin on both sides. In a coarser grid, there is a double margin
-    // before each picture, and one after the last.
+    const int maxPageWidth = MAX_PAGE_SIZE / gridSize;
+    // In a grid of single pixels, each picture has a margin on both sides. In a coarser grid, pictures must begin on a
+    // line of the grid. So both margins are before the picture, and the page ends with another such double margin.
     const int marginBefore = gridSize == 1 ? SPRITE_MARGIN : 2 * SPRITE_MARGIN,
               marginAfter = gridSize == 1 ? 0 : 2 * SPRITE_MARGIN;
     while (!remaining.empty()) {
-        // Tries all widths and takes the smallest page. If no page is large enough, fills the largest one.
+        // Try all widths and take the smallest page. If no page is large enough, fill the widest one.
         std::vector<stbrp_rect> smallestPacking = remaining;
-        bool fitsOnePage = PackPage(smallestPacking, maxPageSize);
-        for (int width = MIN_PAGE_WIDTH / gridSize; width < maxPageSize; width += 32 / gridSize) {
+        bool fitsOnePage = PackPage(smallestPacking, maxPageWidth);
+        for (int width = MIN_PAGE_WIDTH / gridSize; width < maxPageWidth; width += PAGE_WIDTH_STEP / gridSize) {
             std::vector<stbrp_rect> packing = remaining;
             if (!PackPage(packing, width)) continue;
             if (!fitsOnePage || UsedPageArea(packing) < UsedPageArea(smallestPacking))
@@ -109,24 +114,26 @@ void PackOntoNewPages(std::vector<stbrp_rect> remaining, int gridSize, Layout& l
     }
 }
 
-/// Decides where all frames are placed. Splits the pictures of figures into parts, because they are mostly empty.
-Layout PackFrames(const std::vector<Frame>& frames, int gridSize, bool isFigure) {
+/// Decides where all frames are placed. Splits the pictures of clips into parts, because they are mostly empty.
+/// Positions and sizes on the pages are multiples of `gridSize`, in pixels at 1x.
+Layout PackFrames(const std::vector<Frame>& frames, int gridSize, bool hasClips) {
     std::vector<std::vector<Box>> parts(frames.size());
     RunInParallel(frames.size(), [&](std::size_t i) {
         const Picture& picture = frames[i].picture;
         parts[i] = {{0, 0, picture.Width(), picture.Height()}};
-        if (isFigure) parts[i] = SplitIntoParts(picture, 2 * gridSize);
+        if (hasClips) parts[i] = SplitIntoParts(picture, 2 * gridSize);
     });
 
-    // Pictures are measured at 2x, pages at 1x.
     Layout layout;
     const int maxPageSize = MAX_PAGE_SIZE / gridSize;
-    std::map<std::string, std::vector<stbrp_rect>> groups;
+    std::map<std::string, std::vector<stbrp_rect>> groups;  // by Frame::page
     for (int i = 0; i < int(frames.size()); i++) {
         for (auto& part : parts[i]) {
+            // Pictures are measured at 2x, and pages at 1x.
             const int width = (part.width / 2 + 2 * SPRITE_MARGIN) / gridSize,
                       height = (part.height / 2 + 2 * SPRITE_MARGIN) / gridSize;
-            if (std::max(width, height) > maxPageSize) throw std::runtime_error(frames[i].name + " is too large");
+            if (std::max(width, height) > maxPageSize)
+                throw std::runtime_error(frames[i].name + " is larger than a page");
             groups[frames[i].page].push_back({int(layout.placements.size()), width, height, 0, 0, 0});
             layout.placements.push_back({i, part});
         }
@@ -146,42 +153,44 @@ void RepeatEdgePixels(Picture& page, const Box& box, int margin) {
 }
 
 /// Paints a page at 1, 1.5 or 2 times the size of its layout.
-Picture PaintPage(const std::vector<Frame>& frames, const Layout& layout, int pageIndex, double scale, bool isFigure) {
+Picture PaintPage(const std::vector<Frame>& frames, const Layout& layout, int pageIndex, double scale, bool hasClips) {
     Picture page(int(layout.pageSizes[pageIndex].width * scale), int(layout.pageSizes[pageIndex].height * scale)),
-        picture;
+        framePicture;  // the picture of the current frame at this scale
     auto scaled = [scale](int length) { return int(length * scale); };
     int currentFrame = -1;
     for (auto& placement : layout.placements) {
         if (placement.pageIndex != pageIndex || !placement.partBox.width) continue;
+        // The parts of a frame follow each other, so each picture is scaled only once.
         if (std::exchange(currentFrame, placement.frameIndex) != placement.frameIndex) {
-            picture = frames[currentFrame].picture;
-            if (scale != 2) picture = scale == 1 ? picture.HalfSize() : picture.ThreeQuarterSize();
+            framePicture = frames[currentFrame].picture;
+            if (scale != 2) framePicture = scale == 1 ? framePicture.HalfSize() : framePicture.ThreeQuarterSize();
         }
         const int x = scaled(placement.x), y = scaled(placement.y);
         const Box part{scaled(placement.partBox.x / 2), scaled(placement.partBox.y / 2),
                        scaled(placement.partBox.width / 2), scaled(placement.partBox.height / 2)};
-        if (!isFigure) {
-            page.Paste(picture, x, y);
+        if (!hasClips) {
+            page.Paste(framePicture, x, y);
             RepeatEdgePixels(page, {x, y, part.width, part.height}, int(SPRITE_MARGIN * scale));
             continue;
         }
-        // Includes one more pixel on each side, so that the cuts between parts are invisible when the picture is
+        // Include one more pixel on each side, so that the cuts between parts are invisible when the picture is
         // enlarged.
-        const int left = std::max(part.x - 1, 0), right = std::min(part.x + part.width + 1, picture.Width());
-        const int top = std::max(part.y - 1, 0), bottom = std::min(part.y + part.height + 1, picture.Height());
-        page.Paste(picture.Crop({left, top, right - left, bottom - top}), x + left - part.x, y + top - part.y);
+        const int left = std::max(part.x - 1, 0), right = std::min(part.x + part.width + 1, framePicture.Width());
+        const int top = std::max(part.y - 1, 0), bottom = std::min(part.y + part.height + 1, framePicture.Height());
+        page.Paste(framePicture.Crop({left, top, right - left, bottom - top}), x + left - part.x, y + top - part.y);
     }
     return page;
 }
 
 /// Returns the file of a page, such as "Menu.png", "Menu page 2.png" or "Menu page 2_HD.png".
-fs::path PagePath(const fs::path& basePath, int page, bool isHighResolution) {
-    std::string number = page ? " page " + std::to_string(page + 1) : "";
-    return basePath.string() + number + (isHighResolution ? "_HD.png" : ".png");
+fs::path PagePath(const fs::path& basePath, int pageIndex, bool isHighResolution) {
+    std::string pageNumber = pageIndex ? " page " + std::to_string(pageIndex + 1) : "";
+    return basePath.string() + pageNumber + (isHighResolution ? "_HD.png" : ".png");
 }
 
-/// Returns the entry of a frame in the sheet's JSON file, with its positions on the pages.
-Json ToJson(const Frame& frame, std::span<const Placement> placements, double scale, bool isFigure) {
+/// Returns the entry of a frame in the sheet's JSON file, with its positions on the pages. `scale` is the size of the
+/// pages that the file describes: 1, 1.5 or 2.
+Json ToJson(const Frame& frame, std::span<const Placement> placements, double scale, bool hasClips) {
     auto scaled = [scale](int length) { return int(length * scale); };
     Json json = {{"name", frame.name}};
     if (placements.size() == 1) {
@@ -189,9 +198,9 @@ Json ToJson(const Frame& frame, std::span<const Placement> placements, double sc
         json["x"] = scaled(placements[0].x), json["y"] = scaled(placements[0].y);
     }
     json["w"] = scaled(frame.picture.Width() / 2), json["h"] = scaled(frame.picture.Height() / 2);
-    json["ox"] = isFigure ? scaled(frame.offset[0] / 2) : 0, json["oy"] = isFigure ? scaled(frame.offset[1] / 2) : 0;
+    json["ox"] = hasClips ? scaled(frame.offset[0] / 2) : 0, json["oy"] = hasClips ? scaled(frame.offset[1] / 2) : 0;
     if (placements.size() > 1) {  // page, position on the page, size, position in the picture
-        for (auto& [number, part, page, x, y] : placements) {
+        for (auto& [frameIndex, part, page, x, y] : placements) {
             json["parts"].push_back({page, scaled(x), scaled(y), scaled(part.width / 2), scaled(part.height / 2),
                                      scaled(part.x / 2), scaled(part.y / 2)});
         }
@@ -221,7 +230,7 @@ std::string FormatOnePerLine(const std::vector<Json>& items) {
 
 }  // namespace
 
-/// Crops a frame to its visible part. Sides and offset stay multiples of `sizeMultiple`.
+/// Crops a frame to its visible part. Rounds all four sides outwards to multiples of `sizeMultiple`.
 void TrimToVisible(Frame& frame, int sizeMultiple) {
     const Box box = frame.picture.VisibleBox();
     if (!box.width) {  // an empty frame must not enlarge the figure's bounds
@@ -242,26 +251,30 @@ void TrimToVisible(Frame& frame, int sizeMultiple) {
 
 std::vector<int> PageIndices(const Sheet& sheet) {
     std::vector<int> pages;
-    for (auto& placement : PackFrames(sheet.frames, 1, /*isFigure=*/false).placements)
+    for (auto& placement : PackFrames(sheet.frames, 1, /*hasClips=*/false).placements)
         pages.push_back(placement.pageIndex);
     return pages;
 }
 
 /// Packs a sheet onto pages. Writes the pages, and JSON files that describe where each frame is.
 void WriteSheet(Sheet sheet, const fs::path& basePath, const std::vector<bool>& pagesToPaint) {
-    const bool isFigure = !sheet.clips.empty();
-    if (isFigure) MergeEqualFrames(sheet);
-    const Layout layout = PackFrames(sheet.frames, sheet.highResolutionScale == 2 ? 1 : 2, isFigure);
+    const bool hasClips = !sheet.clips.empty();
+    if (hasClips) MergeEqualFrames(sheet);
+    // At 1.5 times the size, only positions that are even at 1x are whole pixels.
+    const int gridSize = sheet.highResolutionScale == 2 ? 1 : 2;
+    const Layout layout = PackFrames(sheet.frames, gridSize, hasClips);
     const int pageCount = int(layout.pageSizes.size());
-    const std::vector<bool> resolutions = isFigure ? std::vector{true} : std::vector{true, false};
+
+    // Paint each page at each resolution: true stands for the _HD files, false for those at 1x.
+    const std::vector<bool> resolutions = hasClips ? std::vector{true} : std::vector{true, false};
     RunInParallel(pageCount * resolutions.size(), [&](std::size_t i) {
         const int page = int(i / resolutions.size());
         if (page < int(pagesToPaint.size()) && !pagesToPaint[page]) return;
         const bool isHighResolution = resolutions[i % resolutions.size()];
         const Picture painted =
-            PaintPage(sheet.frames, layout, page, isHighResolution ? sheet.highResolutionScale : 1, isFigure);
+            PaintPage(sheet.frames, layout, page, isHighResolution ? sheet.highResolutionScale : 1, hasClips);
         const fs::path file = PagePath(basePath, page, isHighResolution);
-        isFigure ? painted.Save(file, ArtKind::Figure) : painted.SaveWithoutPalette(file);
+        hasClips ? painted.Save(file, ArtKind::Figure) : painted.SaveWithoutPalette(file);
     });
 
     for (bool isHighResolution : resolutions) {
@@ -269,13 +282,14 @@ void WriteSheet(Sheet sheet, const fs::path& basePath, const std::vector<bool>& 
         Json pageNames = Json::array();
         for (int page = 0; page < pageCount; page++)
             pageNames.push_back(PagePath(basePath, page, isHighResolution).filename().string());
-        // Delete the pages of an earlier, larger version.
+        // Delete further pages that an earlier, larger version of the sheet has left.
         for (int page = pageCount; fs::remove(PagePath(basePath, page, isHighResolution)); page++) {
         }
+
         std::vector<Json> frames, clips;
         for (int i = 0; i < int(sheet.frames.size()); i++) {
             const auto placements = std::ranges::equal_range(layout.placements, i, {}, &Placement::frameIndex);
-            frames.push_back(ToJson(sheet.frames[i], placements, scale, isFigure));
+            frames.push_back(ToJson(sheet.frames[i], placements, scale, hasClips));
         }
         for (auto& clip : sheet.clips) clips.push_back(ToJson(clip));
 

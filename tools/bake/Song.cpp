@@ -9,47 +9,55 @@
 
 // The format of a song:
 //
-//     tempo 126
+//     tempo 126                                        beats per minute; 126>90 changes during a section
 //     beats 3                                          the beats per bar
+//     loudness -22                                     in LUFS
 //     loop                                             the song repeats without a pause
-//     part flute  = Flute, side -0.3, hall 0.5         instruments have the names of the sound font
+//     part flute  = Flute, side -0.3, hall 0.5         instruments have the names of the sound font; Song.h lists the
+//     part oboe   = Oboe                               settings, such as side
 //     part guitar = Nylon String Guitar, around A3
-//     pattern waltz | root, 1+2+3 1+2+3 |
+//     pattern waltz | root, 1+2+3 1+2+3 |              bars that several rows can use by name
 //
 //     section Tale
 //         chords | D            | G/B A7 - |
 //         flute  | mf A4 D5 F#5 | B5 - A5  |
 //         guitar | p waltz |
-//     section Again like Tale
-//         flute  = oboe +12
+//     section Again like Tale                          the same rows, except for those below
+//         oboe   = flute -12                           the notes of the flute, 12 semitones lower
 //         guitar silent
 //     play Tale Again
 //
 // All steps of a bar have the same length. A step is a note, several notes joined by +, a rest (.) or a continuation of
-// the last note (-). Instead of notes, a step can name voices of the chord: 1 2 3.. from the lowest, root and fifth for
-// the bass. ' and , move a voice up or down by an octave. Each voice moves to the nearest note of the next chord. A !
-// stresses a step. The loudness is pp p mp mf f ff. < and > change it gradually until the next of these marks. A row
-// can continue in another line with the same name. A row that is shorter than the section's chords is repeated.
+// the last note (-). Instead of a note, a step can name a drum (see DRUM_KEYS) or a voice of the chord: 1 2 3.. from
+// the lowest, root and fifth for the bass. ' and , move a voice up or down by an octave. Each voice moves to the
+// nearest note of the next chord. A ! stresses a step.
+//
+// The loudness is pp p mp mf f ff, and mf at the beginning of a section. < and > change the loudness gradually until
+// the next of these marks. Without such a mark later in the section, they have no effect.
+//
+// A row can continue in another line with the same name. A row that is shorter than the section's chords is repeated.
 
 namespace bake {
 namespace {
 
-/// Notes start up to this many seconds late, and their velocity differs by up to this much, at random, to sound
-/// natural.
+/// To sound natural, notes start at random up to this many seconds late, with a velocity that differs by up to this
+/// much.
 constexpr double MAX_RANDOM_DELAY = 0.008, VELOCITY_VARIATION = 4;
 /// What is added to the velocity of notes on the first beat of a bar, between two beats, and with a "!".
 constexpr int FIRST_BEAT_ACCENT = 6, OFF_BEAT_ACCENT = -5, STRESSED_NOTE_ACCENT = 18;
 /// The tolerance for comparing beats, which are sums of fractions.
 constexpr double BEAT_TOLERANCE = 1e-6;
 
+/// The velocity of notes after each loudness mark.
 const std::map<std::string, int> MARK_VELOCITIES = {{"pp", 42}, {"p", 56}, {"mp", 68},
                                                     {"mf", 80}, {"f", 94}, {"ff", 108}};
 
+/// The names of drums and other percussion, with their MIDI keys in a drum kit.
 const std::map<std::string, int> DRUM_KEYS = {{"kick", 36},  {"rim", 37},  {"snare", 38}, {"hat", 42},
                                               {"open", 46},  {"tamb", 54}, {"crash", 57}, {"shaker", 70},
                                               {"clave", 75}, {"wood", 76}, {"block", 77}, {"tri", 81}};
 
-/// The intervals of each kind of chord above its root, in semitones.
+/// The intervals of each kind of chord above its root, in semitones. The third one is always the fifth.
 const std::map<std::string, std::vector<int>> CHORD_INTERVALS = {
     {"", {0, 4, 7}},       {"m", {0, 3, 7}},       {"7", {0, 4, 7, 10}},     {"maj7", {0, 4, 7, 11}},
     {"m7", {0, 3, 7, 10}}, {"6", {0, 4, 7, 9}},    {"m6", {0, 3, 7, 9}},     {"sus4", {0, 5, 7}},
@@ -65,17 +73,17 @@ using Bars = std::vector<Bar>;
 
 /// A section as it is written: the chords and the bars of each part.
 struct Section {
-    std::vector<double> tempo;
-    std::map<std::string, Bars> rows;
-    /// Parts that double another part: the name of that part, and the interval in semitones.
+    std::vector<double> tempo;         // in beats per minute; several values if the tempo changes
+    std::map<std::string, Bars> rows;  // by the name of the part, and "chords"
+    /// Parts that play the notes of another part: the name of that part, and the interval in semitones.
     std::map<std::string, std::pair<std::string, int>> doubledParts;
 };
 
 /// A chord, and the beat of the section on which it begins.
 struct Chord {
     double beat = 0;
-    std::vector<int> tones;  // pitch classes from 0 to 11, sorted
-    int bass = 0, fifth = 0;
+    std::vector<int> tones;   // pitch classes from 0 to 11, sorted
+    int bass = 0, fifth = 0;  // pitch classes, too
 };
 
 /// Returns the pitch class of a MIDI key, from 0 (C) to 11 (B).
@@ -86,21 +94,22 @@ int NearestKey(int pitchClass, int nearKey) { return nearKey - 6 + PitchClassOf(
 
 /// Reads a chord such as "Am7", or "G/B" with another bass note.
 Chord ReadChord(const TextLine& line, const std::string& chordName, double beat) {
-    auto parts = Split(chordName, '/');
+    auto chordAndBass = Split(chordName, '/');
     auto rootLength = [](auto& text) { return text.size() > 1 && (text[1] == '#' || text[1] == 'b') ? 2 : 1; };
     auto readRoot = [&](auto& text) {
-        auto key = MidiKeyOf(text.substr(0, rootLength(text)) + "4");
-        if (!key) line.ThrowError("'" + chordName + "' is not a chord");
+        auto key = MidiKeyOf(text.substr(0, rootLength(text)) + "4");  // in any octave
+        if (!key) line.ThrowError("'" + chordName + "' is not a chord: write it like Am7 or G/B");
         return *key;
     };
-    const int root = readRoot(parts[0]);
-    auto intervals = CHORD_INTERVALS.find(parts[0].substr(rootLength(parts[0])));
-    if (intervals == CHORD_INTERVALS.end()) line.ThrowError("'" + chordName + "' is not a chord");
+    const int root = readRoot(chordAndBass[0]);
+    const std::string kind = chordAndBass[0].substr(rootLength(chordAndBass[0]));
+    auto intervals = CHORD_INTERVALS.find(kind);
+    if (intervals == CHORD_INTERVALS.end())
+        line.ThrowError("'" + chordName + "' is not a chord: CHORD_INTERVALS in Song.cpp has no '" + kind + "'");
 
-    Chord chord{beat,
-                {},
-                PitchClassOf(parts.size() > 1 ? readRoot(parts[1]) : root),
-                PitchClassOf(root + intervals->second[2])};
+    const int bass = PitchClassOf(chordAndBass.size() > 1 ? readRoot(chordAndBass[1]) : root),
+              fifth = PitchClassOf(root + intervals->second[2]);
+    Chord chord{beat, {}, bass, fifth};
     for (int interval : intervals->second) chord.tones.push_back(PitchClassOf(root + interval));
     std::sort(chord.tones.begin(), chord.tones.end());
     return chord;
@@ -109,33 +118,36 @@ Chord ReadChord(const TextLine& line, const std::string& chordName, double beat)
 /// Returns the MIDI keys for a chord. Chooses them so that each voice moves as little as possible from the chord
 /// before, and that all stay near `centreKey`.
 std::vector<int> ChooseChordKeys(const Chord& chord, const std::vector<int>& previousKeys, int centreKey) {
-    std::vector<int> best;
+    std::vector<int> bestKeys;
     double bestCost = std::numeric_limits<double>::max();
-    for (int lowest = centreKey - 12; lowest <= centreKey + 4; lowest++) {
+    for (int lowestKey = centreKey - 12; lowestKey <= centreKey + 4; lowestKey++) {
         std::vector<int> keys;
-        for (int key = lowest; keys.size() < chord.tones.size(); key++) {
+        for (int key = lowestKey; keys.size() < chord.tones.size(); key++) {
             if (std::binary_search(chord.tones.begin(), chord.tones.end(), PitchClassOf(key))) keys.push_back(key);
         }
+        // The cost is how far all voices move together, plus a share of the distance from `centreKey`.
         double cost = 0.7 * std::abs(0.5 * (keys.front() + keys.back()) - centreKey);
         for (std::size_t i = 0; i < std::min(keys.size(), previousKeys.size()); i++)
             cost += std::abs(keys[i] - previousKeys[i]);
         if (cost < bestCost) {
             bestCost = cost;
-            best = keys;
+            bestKeys = keys;
         }
     }
-    return best;
+    return bestKeys;
 }
 
 /// The chords and the timing of a section, which are the same for all parts.
 class Score {
 public:
-    /// Reads the chords and calculates when each bar begins. The tempo changes evenly from the first value to the last.
+    /// Reads the chords and calculates when each bar begins. The tempo changes from bar to bar, evenly from the first
+    /// value to the last.
     Score(double startSeconds, const Bars& chordRow, int beatsInBar, const std::vector<double>& tempo)
         : beatsInBar(beatsInBar) {
         for (std::size_t i = 0; i < chordRow.size(); i++) {
             const double progress = chordRow.size() > 1 ? double(i) / double(chordRow.size() - 1) : 0;
-            bars.push_back({startSeconds, 60 / (tempo.front() + (tempo.back() - tempo.front()) * progress)});
+            const double beatsPerMinute = tempo.front() + (tempo.back() - tempo.front()) * progress;
+            bars.push_back({startSeconds, 60 / beatsPerMinute});
             startSeconds += beatsInBar * bars.back().secondsPerBeat;
 
             auto& bar = chordRow[i];
@@ -147,7 +159,7 @@ public:
         if (chords.empty() || chords[0].beat > 0) chordRow[0].line.ThrowError("a section must begin with a chord");
     }
 
-    /// Returns the time in the song at which a beat of the section begins.
+    /// Returns the time in the song, in seconds, of a beat of the section.
     double SecondsAt(double beat) const {
         auto bar = std::min(std::size_t(beat / beatsInBar + BEAT_TOLERANCE), bars.size() - 1);
         return bars[bar].startSeconds + (beat - double(bar) * beatsInBar) * bars[bar].secondsPerBeat;
@@ -169,7 +181,7 @@ private:
     std::vector<Chord> chords;
 };
 
-/// The loudness marks of a part, such as "mf", and the gradual changes between them.
+/// The loudness marks of a part in one section, such as "mf", and the gradual changes between them.
 class Dynamics {
 public:
     static bool IsMark(const std::string& word) { return MARK_VELOCITIES.count(word) || IsGradualChange(word); }
@@ -178,7 +190,8 @@ public:
         marks.push_back(
             {beat, IsGradualChange(mark) ? VelocityAt(beat) : MARK_VELOCITIES.at(mark), IsGradualChange(mark)});
     }
-    /// Returns the velocity for notes at a beat. After "<" or ">" it changes gradually until the next mark.
+    /// Returns the velocity for notes at a beat. After "<" or ">" the velocity changes gradually until the next mark.
+    /// If there is no next mark, the velocity stays the same.
     double VelocityAt(double beat) const {
         std::size_t i = marks.size() - 1;
         while (i && marks[i].beat > beat + BEAT_TOLERANCE) i--;
@@ -202,7 +215,8 @@ class PartPlayer {
 public:
     explicit PartPlayer(Part& part) : part(part), random(part.name) {}
 
-    /// Adds the notes of one section to the part. The bars are repeated until the section ends.
+    /// Adds the notes of one section to the part, higher by `transposition` semitones. The bars are repeated until the
+    /// section ends.
     void Play(const Bars& row, int transposition, const Score& score) {
         writtenNotes.clear();
         heldNotes.clear();
@@ -225,8 +239,8 @@ public:
 
 private:
     struct WrittenNote {
-        double beat, length;
-        int key, indexInChord;  // the index of the note in its chord, from the lowest
+        double beat, length;   // in beats of the section
+        int key, indexInStep;  // the index among the notes that are joined by +
         bool isStressed;
     };
 
@@ -236,7 +250,9 @@ private:
         auto isStep = [](auto& word) { return !Dynamics::IsMark(word); };
         int steps = int(std::count_if(bar.steps.begin(), bar.steps.end(), isStep));
         if (!steps || (steps % beats && beats % steps)) {
-            bar.line.ThrowError(std::to_string(steps) + " steps do not fit into " + std::to_string(beats) + " beats");
+            bar.line.ThrowError(std::to_string(steps) + " steps do not fit into " + std::to_string(beats) +
+                                " beats: write a multiple of " + std::to_string(beats) + ", or a number that divides " +
+                                std::to_string(beats));
         }
         return steps;
     }
@@ -252,11 +268,11 @@ private:
         if (step == ".") return;
         const bool isStressed = step.ends_with('!');
         if (isStressed) step.pop_back();
-        int indexInChord = 0;
+        int indexInStep = 0;
         for (auto& note : Split(step, '+')) {
             heldNotes.push_back(writtenNotes.size());
             writtenNotes.push_back(
-                {beat, length, transposition + ReadKey(line, note, score.ChordAt(beat)), indexInChord++, isStressed});
+                {beat, length, transposition + ReadKey(line, note, score.ChordAt(beat)), indexInStep++, isStressed});
         }
     }
 
@@ -271,34 +287,38 @@ private:
         for (; note.ends_with('\'') || note.ends_with(','); note.pop_back()) octaves += note.back() == ',' ? -1 : 1;
         if (note == "root") return 12 * octaves + NearestKey(chord.bass, part.centreKey);
         if (note == "fifth") return 12 * octaves + NearestKey(chord.fifth, part.centreKey);
-        if (note.size() != 1 || note[0] < '1' || note[0] > '9') line.ThrowError("'" + givenNote + "' is not a note");
+        if (note.size() != 1 || note[0] < '1' || note[0] > '9')
+            line.ThrowError("'" + givenNote + "' is neither a note nor a drum nor a voice of the chord");
         if (chord.tones != chordTones) {
             chordKeys = ChooseChordKeys(chord, chordKeys, part.centreKey);
             chordTones = chord.tones;
         }
-        const auto voice = std::size_t(note[0] - '1');
-        return chordKeys[voice % chordKeys.size()] + 12 * (octaves + int(voice / chordKeys.size()));
+        // Voices above the highest tone of the chord begin again with the lowest, an octave higher.
+        const auto voiceIndex = std::size_t(note[0] - '1');
+        return chordKeys[voiceIndex % chordKeys.size()] + 12 * (octaves + int(voiceIndex / chordKeys.size()));
     }
 
     /// Adds a note to the part, with the accents of its beat and small random differences.
     void PerformNote(const WrittenNote& note, const Dynamics& dynamics, const Score& score) {
         double velocity = dynamics.VelocityAt(note.beat) + VELOCITY_VARIATION * random.Noise();
-        if (std::fmod(note.beat + BEAT_TOLERANCE, score.beatsInBar) < 2 * BEAT_TOLERANCE)
+        const bool isFirstBeatOfBar = std::fmod(note.beat + BEAT_TOLERANCE, score.beatsInBar) < 2 * BEAT_TOLERANCE;
+        const bool isBetweenBeats = std::fmod(note.beat + BEAT_TOLERANCE, 1) > 2 * BEAT_TOLERANCE;
+        if (isFirstBeatOfBar)
             velocity += FIRST_BEAT_ACCENT;
-        else if (std::fmod(note.beat + BEAT_TOLERANCE, 1) > 2 * BEAT_TOLERANCE)
+        else if (isBetweenBeats)
             velocity += OFF_BEAT_ACCENT;
         if (note.isStressed) velocity += STRESSED_NOTE_ACCENT;
 
         const double start = score.SecondsAt(note.beat), length = score.SecondsAt(note.beat + note.length) - start;
-        part.notes.push_back({start + MAX_RANDOM_DELAY * random.Next() + note.indexInChord * part.strumDelay,
+        part.notes.push_back({start + MAX_RANDOM_DELAY * random.Next() + note.indexInStep * part.strumDelay,
                               length * part.lengthFactor, note.key, std::clamp(int(velocity), 1, 127)});
     }
 
     Part& part;
     RandomGenerator random;
-    std::vector<WrittenNote> writtenNotes;
-    std::vector<std::size_t> heldNotes;
-    std::vector<int> chordKeys, chordTones;
+    std::vector<WrittenNote> writtenNotes;   // the notes of the current section
+    std::vector<std::size_t> heldNotes;      // indices in `writtenNotes` of the notes that a "-" would lengthen
+    std::vector<int> chordKeys, chordTones;  // the last chord of which the part has played a voice
 };
 
 /// Reads a .song file and puts its sections together.
@@ -348,7 +368,7 @@ private:
         else if (keyword == "loop")
             song.isLoop = true;
         else
-            line.ThrowError("'" + keyword + "' is unknown at the beginning of a line");
+            line.ThrowError("'" + keyword + "' is no keyword; lines that belong to a section must be indented");
     }
 
     static int ReadBeats(const TextLine& line) {
@@ -361,9 +381,9 @@ private:
     /// Reads a tempo such as "126", or "126>90" for one that changes during the section.
     static std::vector<double> ReadTempo(const TextLine& line) {
         std::vector<double> tempo;
-        for (auto& part : Split(line.WordAt(1), '>')) {
-            tempo.push_back(line.Number(part));
-            if (tempo.back() < 10) line.ThrowError("the tempo must be at least 10");
+        for (auto& beatsPerMinute : Split(line.WordAt(1), '>')) {
+            tempo.push_back(line.Number(beatsPerMinute));
+            if (tempo.back() < 10) line.ThrowError("the tempo must be at least 10 beats per minute");
         }
         return tempo;
     }
@@ -377,12 +397,14 @@ private:
         const std::map<std::string, double*> numbers = {{"level", &part.level},      {"side", &part.pan},
                                                         {"hall", &part.reverb},      {"ring", &part.lengthFactor},
                                                         {"strum", &part.strumDelay}, {"swell", &part.swell}};
+        // The name of the instrument ends with a comma or at the end of the line.
         std::size_t wordIndex = 3;
         for (bool isNameContinued = true; isNameContinued; wordIndex++) {
             auto& word = line.WordAt(wordIndex);
             isNameContinued = !word.ends_with(',') && wordIndex + 1 < line.words.size();
             part.instrument += (part.instrument.empty() ? "" : " ") + word.substr(0, word.find(','));
         }
+        // The rest are settings such as "side -0.3,".
         for (; wordIndex < line.words.size(); wordIndex += 2) {
             auto value = line.WordAt(wordIndex + 1).substr(0, line.words[wordIndex + 1].find(','));
             auto number = numbers.find(line.words[wordIndex]);
@@ -391,7 +413,10 @@ private:
             else if (line.words[wordIndex] == "around" && MidiKeyOf(value))
                 part.centreKey = *MidiKeyOf(value);
             else
-                line.ThrowError("a part has no '" + line.words[wordIndex] + " " + value + "'");
+                line.ThrowError(
+                    "'" + line.words[wordIndex] + " " + value +
+                    "' is not a setting of a part; there are level, side, hall, ring, strum and swell with a "
+                    "number, and around with a note");
         }
         song.parts.push_back(part);
     }
@@ -402,7 +427,7 @@ private:
         if (line.words.size() > 2) {
             auto copiedSection = sections.find(line.WordAt(3));
             if (line.words[2] != "like" || copiedSection == sections.end())
-                line.ThrowError("expected 'like' and a section above");
+                line.ThrowError("expected 'section NAME like OTHER', where OTHER is a section above");
             section = copiedSection->second;
         }
         auto [entry, isNew] = sections.emplace(line.WordAt(1), section);
@@ -419,16 +444,17 @@ private:
             openSection->tempo = ReadTempo(line);
             return;
         }
-        if (name != "chords") CheckPart(line, name);
-        if (std::find(ownRows.begin(), ownRows.end(), name) == ownRows.end()) {
-            // A row of a section with `like` replaces the row of the other section.
+        if (name != "chords") RequirePart(line, name);
+        const bool isNewRow = std::find(ownRows.begin(), ownRows.end(), name) == ownRows.end();
+        if (isNewRow) {
+            // In a section with `like`, the new row replaces the one that was copied from the other section.
             openSection->rows.erase(name);
             openSection->doubledParts.erase(name);
             ownRows.push_back(name);
         }
         if (line.WordAt(1) == "silent") return;
         if (line.words[1] == "=") {
-            CheckPart(line, line.WordAt(2));
+            RequirePart(line, line.WordAt(2));
             openSection->doubledParts[name] = {line.words[2],
                                                line.words.size() > 3 ? int(line.Number(line.words[3])) : 0};
             return;
@@ -436,16 +462,16 @@ private:
         for (auto& bar : ReadBars(line, 1)) openSection->rows[name].push_back(bar);
     }
 
-    void CheckPart(const TextLine& line, const std::string& name) const {
-        auto isNamed = [&](auto& part) { return part.name == name; };
-        if (std::none_of(song.parts.begin(), song.parts.end(), isNamed))
+    void RequirePart(const TextLine& line, const std::string& name) const {
+        auto hasName = [&](auto& part) { return part.name == name; };
+        if (std::none_of(song.parts.begin(), song.parts.end(), hasName))
             line.ThrowError("no part is named '" + name + "'");
     }
 
     /// Reads bars, such as "| A4 D5 | waltz |", from this word on. Replaces the names of patterns by their bars.
     Bars ReadBars(const TextLine& line, std::size_t firstWord) const {
         if (line.WordAt(firstWord) != "|" || line.words.back() != "|" || firstWord + 1 == line.words.size()) {
-            line.ThrowError("bars must be written between |");
+            line.ThrowError("bars must be written between |, like | A4 D5 | B5 |");
         }
         Bars bars;
         Bar bar{line, {}};
@@ -471,31 +497,32 @@ private:
     /// Adds a section to the song. `players` are in the order of the song's parts.
     void Perform(const Section& section, std::vector<PartPlayer>& players) {
         auto chords = section.rows.find("chords");
-        if (chords == section.rows.end()) playLine.ThrowError("a section has no chords");
+        if (chords == section.rows.end()) playLine.ThrowError("one of these sections has no chords");
         const Score score(song.seconds, chords->second, beatsInBar, section.tempo);
         for (std::size_t i = 0; i < players.size(); i++) {
             auto& name = song.parts[i].name;
-            auto doubled = section.doubledParts.find(name);
-            const bool isDoubling = doubled != section.doubledParts.end();
-            auto row = section.rows.find(isDoubling ? doubled->second.first : name);
+            auto doubledPart = section.doubledParts.find(name);
+            const auto [rowName, transposition] =
+                doubledPart == section.doubledParts.end() ? std::pair(name, 0) : doubledPart->second;
+            auto row = section.rows.find(rowName);
             if (row == section.rows.end()) continue;
             if (score.BarCount() % row->second.size()) {
                 row->second.back().line.ThrowError(std::to_string(row->second.size()) +
-                                                   " bars do not fit into the section's " +
-                                                   std::to_string(score.BarCount()));
+                                                   " bars cannot be repeated to fill the " +
+                                                   std::to_string(score.BarCount()) + " bars of the section");
             }
-            players[i].Play(row->second, isDoubling ? doubled->second.second : 0, score);
+            players[i].Play(row->second, transposition, score);
         }
         song.seconds = score.EndSeconds();
     }
 
     Song song;
     TextLine playLine, lastLine;
-    std::vector<double> tempo = {120};
+    std::vector<double> tempo = {120};  // for the sections that follow
     int beatsInBar = 4;
     std::map<std::string, Bars> patterns;
     std::map<std::string, Section> sections;
-    Section* openSection = nullptr;
+    Section* openSection = nullptr;    // the section to which indented lines belong, or null
     std::vector<std::string> ownRows;  // rows that the open section has defined itself
 };
 

@@ -9,16 +9,17 @@
 #include "Job.h"
 #include "Synth.h"
 
-// The format of sound effects. A `cue` becomes a sound of the game. A `base` can be used by other blocks:
+// The format of sound effects. A `cue` becomes a sound of the game. A `base` does not, but other blocks can use it:
 //
 //     cue SFX_Knight_Attack
-//         loudness -20
+//         loudness -20                                 in LUFS
+//         room 0.1 0.5                                 reverb: its loudness as a factor, and its length in seconds
 //         use Swing at 0.05 tune -3
 //         clang: steel pitch G5 at 0.27 decay 0.3
 //
-// `use` adds all layers of another block. They can start later (at), be louder (level), higher (tune) or longer
-// (stretch). A later line with the name of such a layer changes that layer. Synth.h describes the properties of a
-// layer.
+// `use` adds all layers of another cue or base. They can start later (at, in seconds), be louder (level, a factor),
+// higher (tune, in semitones) or longer (stretch, a factor). A later line with the name of such a layer changes that
+// layer. Synth.h describes the properties of a layer.
 //
 // `variants 3` makes three versions of a cue, some a little higher or lower. The game plays them in turn. Use it for
 // sounds that are repeated often.
@@ -28,7 +29,7 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
-constexpr double DEFAULT_LOUDNESS = -20;
+constexpr double DEFAULT_LOUDNESS = -20;  // in LUFS
 constexpr double SEMITONES_BETWEEN_VARIANTS = 1.2;
 
 /// A `cue` or `base` as it is written.
@@ -50,7 +51,7 @@ const std::map<std::string, Tone> TONES = {{"sine", Tone::Sine},       {"saw", T
                                            {"glass", Tone::Glass},     {"steel", Tone::Steel}, {"skin", Tone::Skin},
                                            {"string", Tone::String},   {"voice", Tone::Voice}};
 
-/// The words that set the members of a layer.
+/// The words that set the numbers of a layer.
 const std::map<std::string, double Layer::*> LAYER_NUMBERS = {{"at", &Layer::startSeconds},
                                                               {"every", &Layer::strokeInterval},
                                                               {"times", &Layer::strokeCount},
@@ -70,16 +71,18 @@ const std::map<std::string, double Layer::*> LAYER_NUMBERS = {{"at", &Layer::sta
                                                               {"throat", &Layer::formantFactor},
                                                               {"narrow", &Layer::bandPassQ}};
 
+/// The words that set the frequencies of a layer's filters. Like a pitch, these can change during a stroke.
 const std::map<std::string, Glide Layer::*> LAYER_GLIDES = {
     {"low", &Layer::lowPass}, {"high", &Layer::highPass}, {"band", &Layer::bandPass}};
 
-/// Reads a pitch such as 440 or A4, or a series of pitches: A5>A4>300.
+/// Reads a pitch such as 440 (in hertz) or A4, or a series of pitches: A5>A4>300.
 Glide ReadPitches(const TextLine& line, const std::string& word) {
     Glide glide;
     for (auto& point : Split(word, '>')) {
         auto key = MidiKeyOf(point);
+        // The MIDI key 69 is A4, which has 440 hertz.
         double hertz = key ? 440 * std::exp2((*key - 69) / 12.0) : std::isdigit(point[0]) ? line.Number(point) : 0;
-        if (hertz <= 0) line.ThrowError("'" + point + "' is not a pitch");
+        if (hertz <= 0) line.ThrowError("'" + point + "' is not a pitch: write it like 440 or A4");
         glide.push_back(hertz);
     }
     return glide;
@@ -97,8 +100,8 @@ std::vector<std::size_t> ReadVowels(const TextLine& line, const std::string& wor
     return vowels;
 }
 
-/// Reads a layer: "clang: steel pitch G5 decay 0.3". If there is already a layer with this name, changes it. Then the
-/// tone (steel) is optional.
+/// Reads a layer: "clang: steel pitch G5 decay 0.3". If there is already a layer with this name, changes that layer.
+/// Then the tone (steel) is optional.
 void ReadLayer(const TextLine& line, std::vector<Layer>& layers) {
     auto layerName = line.words[0].substr(0, line.words[0].size() - 1);
     auto existing = std::find_if(layers.rbegin(), layers.rend(), [&](auto& layer) { return layer.name == layerName; });
@@ -122,6 +125,7 @@ void ReadLayer(const TextLine& line, std::vector<Layer>& layers) {
         } else if (property == "vowels") {
             layer.vowels = ReadVowels(line, line.WordAt(wordIndex++));
         } else if (property == "pitch") {
+            // One or more pitches may follow, which the strokes use in turn.
             layer.pitches = {ReadPitches(line, line.WordAt(wordIndex++))};
             auto isPitch = [&](auto& word) { return MidiKeyOf(Split(word, '>')[0]) || std::isdigit(word[0]); };
             while (wordIndex < line.words.size() && isPitch(line.words[wordIndex])) {
@@ -156,7 +160,8 @@ public:
 
     /// Returns the content of a block, with that of all blocks that it uses.
     Effect Read(const Block& block) {
-        if (!openBlocks.insert(&block).second) block.header.ThrowError("this block uses itself");
+        if (!openBlocks.insert(&block).second)
+            block.header.ThrowError("this block uses itself, directly or through other blocks");
         Effect effect;
         for (auto& line : block.lines) {
             auto& firstWord = line.words[0];
@@ -169,7 +174,7 @@ public:
             else if (firstWord == "room")
                 effect.reverb = Reverb{line.Number(line.WordAt(1)), line.Number(line.WordAt(2))};
             else if (firstWord == "variants")
-                line.Number(line.WordAt(1));  // see VariantCount
+                line.Number(line.WordAt(1));  // only checks the number, which VariantCount reads
             else
                 line.ThrowError("'" + firstWord + "' is neither a layer nor a setting");
         }
@@ -181,7 +186,7 @@ private:
     /// Reads a line such as "use Swing at 0.05 tune -3": adds the changed layers of another block.
     void AddUsedBlock(const TextLine& line, Effect& effect) {
         auto found = blocks.find(line.WordAt(1));
-        if (found == blocks.end()) line.ThrowError("nothing is named '" + line.words[1] + "'");
+        if (found == blocks.end()) line.ThrowError("no cue or base is named '" + line.words[1] + "'");
         Effect used = Read(found->second);
 
         double startSeconds = 0, level = 1, semitones = 0, lengthFactor = 1;
@@ -205,28 +210,30 @@ private:
             MultiplyPitches(layer, pitchFactor);
             effect.layers.push_back(layer);
         }
+        // Settings of the block itself take precedence, then those of the first block that it uses.
         if (!effect.loudness) effect.loudness = used.loudness;
         if (!effect.reverb) effect.reverb = used.reverb;
     }
 
     const Blocks& blocks;
-    std::set<const Block*> openBlocks;  // blocks that are just being read, to detect circles
+    std::set<const Block*> openBlocks;  // blocks that are being read now, to detect blocks that use themselves
 };
 
 /// Returns the text of a block and of all blocks that it uses. The cue is baked again when this text changes.
 std::string RecipeText(const Block& block, const Blocks& blocks, int depth = 0) {
+    constexpr int MAX_DEPTH = 20;
     std::string recipe;
     for (auto& line : block.lines) {
         for (auto& word : line.words) recipe += word + ' ';
         auto used = line.words[0] == "use" && line.words.size() > 1 ? blocks.find(line.words[1]) : blocks.end();
-        // Blocks that use each other in a circle are reported when the cue is baked.
-        if (used != blocks.end() && depth < 20) recipe += RecipeText(used->second, blocks, depth + 1);
+        // The limit is for blocks that use each other in a circle, which are reported when the cue is baked.
+        if (used != blocks.end() && depth < MAX_DEPTH) recipe += RecipeText(used->second, blocks, depth + 1);
         recipe += '\n';
     }
     return recipe;
 }
 
-/// Returns the number after `variants`, from 1 to 9.
+/// Returns the number after `variants`, from 1 to 9, or 1 if the block has no such line.
 int VariantCount(const Block& block) {
     for (auto& line : block.lines)
         if (line.words[0] == "variants" && line.words.size() > 1)
@@ -239,7 +246,8 @@ void BakeCue(const Block& block, const Blocks& blocks, const std::vector<fs::pat
     const Effect effect = RecipeReader(blocks).Read(block);
     if (effect.layers.empty()) block.header.ThrowError("this cue has no layers, so it makes no sound");
     for (std::size_t i = 0; i < outputs.size(); ++i) {
-        const double pitchSteps = (i % 2 ? 1.0 : -1.0) * static_cast<double>((i + 1) / 2);  // 0, 1 up, 1 down, 2 up ..
+        // The first variant has the written pitch. The others are by turns higher and lower.
+        const double pitchSteps = (i % 2 ? 1.0 : -1.0) * static_cast<double>((i + 1) / 2);  // 0, 1, -1, 2, -2 ..
         const double pitchFactor = std::exp2(pitchSteps * SEMITONES_BETWEEN_VARIANTS / 12);
         std::vector<Layer> layers = effect.layers;
         for (Layer& layer : layers) {
@@ -256,7 +264,8 @@ void BakeCue(const Block& block, const Blocks& blocks, const std::vector<fs::pat
 
 }  // namespace
 
-/// Returns a job for each cue. A line that does not fit becomes a job that reports the mistake.
+/// Returns a job for each cue. A line outside a block, or a faulty first line of a block, becomes a job that reports
+/// the mistake.
 std::vector<Job> SoundJobs(const Folders& folders) {
     auto blocks = std::make_shared<Blocks>();
     std::vector<Job> jobs;
@@ -282,11 +291,13 @@ std::vector<Job> SoundJobs(const Folders& folders) {
             }
         }
     }
+
     for (auto& [name, block] : *blocks) {
         if (block.header.words[0] != "cue") continue;
         std::vector<fs::path> outputs{folders.out / "Sounds" / (name + ".ogg")};
         for (int i = 2; i <= VariantCount(block); ++i)
             outputs.push_back(folders.out / "Sounds" / (name + "~" + std::to_string(i) + ".ogg"));
+        // The job keeps `blocks` alive, and with it the block.
         jobs.push_back({"cue " + name, {}, outputs, RecipeText(block, *blocks), [blocks, &block = block, outputs] {
                             BakeCue(block, *blocks, outputs);
                         }});

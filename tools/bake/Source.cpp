@@ -11,6 +11,7 @@ SourceFile::SourceFile(const fs::path& path) : path(path), text(ReadText(path)) 
     auto parseResult = document.load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_ws_pcdata);
     if (!parseResult) throw SourceError(path, LineAt(parseResult.offset), parseResult.description());
     // The id of a <put> is that of the element to insert, not its own.
+    // `find_node` visits all elements, because the function never returns true.
     document.find_node([&](pugi::xml_node node) {
         if (auto id = node.attribute("id"); id && std::strcmp(node.name(), "put")) nodesById.emplace(id.value(), node);
         return false;

@@ -9,9 +9,10 @@
 
 namespace bake {
 
-/// An XML file in memory. It can report errors with the line of an element.
+/// An XML file in memory. Errors in the file can be reported with the line of an element.
 class SourceFile {
 public:
+    /// Reads the file. Throws an error if the file cannot be read or is not valid XML.
     explicit SourceFile(const std::filesystem::path& path);
 
     pugi::xml_node Root() const { return document.document_element(); }
@@ -25,6 +26,7 @@ public:
     std::string FileName() const { return path.filename().string(); }
 
 private:
+    /// Returns the number of the line that contains this position in the text.
     int LineAt(std::ptrdiff_t offset) const;
 
     std::filesystem::path path;
@@ -41,6 +43,7 @@ public:
     /// Returns a file below content/art/. If it does not exist, throws a SourceError at the line of the element that
     /// refers to it.
     const SourceFile& Open(const std::string& name, const SourceFile& referringFile, pugi::xml_node referringNode);
+    /// Does the same for a file to which no element refers. Then the error only names the file.
     const SourceFile& Open(const std::string& name);
 
     const NamedValues palette;  // the colours of Colours.txt

@@ -9,11 +9,12 @@
 #include "engine/data/Nearest.h"
 
 // Builds the stages. The stages of a level differ little between modes and difficulties, so each file contains only the
-// differences. A stage without differences needs no file. Medium inherits from Easy, Hard from Medium, and a challenge
-// from the story.
+// differences. A stage without differences needs no file. Then Medium inherits from Easy, Hard from Medium, and a
+// challenge from the story.
 //
-//   <SceneInfoHandler from="Story/Easy/Level 5">   inherits all members that its <sceneInfo> does not set. List items
-//                                                  inherit from the item with the same name.
+//   <SceneInfoHandler from="Story/Easy/Level 5">   inherits all members that its <sceneInfo> does not set. A list that
+//                                                  it sets has only the items written there. Each of them inherits from
+//                                                  the item with the same name.
 //   <allowedUnits from="Story/Easy/Level 9"/>      copies a list from another stage
 //   without="tutorials cardUnlocks"                in a <sceneInfo> or an item: members that it does not inherit
 //
@@ -21,22 +22,25 @@
 //
 //   <musicName>, <allowableMainSkills>,            in the story on Easy: those of the level before
 //   <summonerMaxLevelUpgrade>
-//   <maxExpPoints>, <starScoreConditions>          maxExpPoints is the experience of all enemy groups, including those
-//                                                  from nests and from splitting, times <experienceShare>, by default
-//                                                  0.93. Players get a star each for 40, 70 and 100 % of it.
+//   <maxExpPoints>, <starScoreConditions>          maxExpPoints is the experience for all enemies, including those that
+//                                                  others call or split into, times <experienceShare>, by default 0.93.
+//                                                  Players get a star each for 40, 70 and 100 % of maxExpPoints.
 //   <terrainSize>                                  the size of the ground
-//   <attackMultiplier> of a group                  that of the difficulty, from the list of levels
+//   <attackMultiplier> of a group                  that of the difficulty, from the list of levels; not in endless
+//                                                  levels
 //   <gameAssets>                                   all templates that the stage names. Add only enemies that others
 //                                                  summon, with the number that can exist at the same time:
 //                                                  <GameAsset times="16"><name>Small Goo</name></GameAsset>
 //
-// A challenge does not inherit tutorials, comics and cards to win. These members are set automatically, too:
+// A challenge does not inherit tutorials, comics and cards to win. A challenge without a file has no camera movements
+// (mapPans) either, and only one star, for defeating the last enemy group on the way. These members are set
+// automatically, too:
 //
-//   <challengePanel>                               the rules: a forbidden category of units, different for each
-//                                                  difficulty, and a limit for upgrades that follows from the units
+//   <challengePanel>                               the rules: a forbidden category of units, if possible another for
+//                                                  each difficulty, and the highest level of upgraded units
 //   <allowedUnits>                                 the units of the story without that category
 //
-// The baked files contain every stage in full.
+// The baked files contain every stage in full. In the functions below, `info` is the <sceneInfo> of a stage.
 
 namespace fs = std::filesystem;
 
@@ -48,13 +52,13 @@ constexpr double DEFAULT_EXPERIENCE_SHARE = 0.93;
 /// The shares of that experience that give the first, second and third star.
 constexpr double STAR_SHARES[] = {0.4, 0.7, 1};
 
-/// Members that a stage without a value of its own takes from the level before.
+/// Members that a stage of the story on Easy takes from the level before if it does not set them itself.
 constexpr const char* MEMBERS_FROM_PREVIOUS_LEVEL[] = {"musicName", "allowableMainSkills", "summonerMaxLevelUpgrade"};
 /// Members of a stage and of its path points that challenges do not inherit from the story.
 constexpr const char *STORY_ONLY_MEMBERS[] = {"tutorials", "cardUnlocks", "summonCardsAmt", "hasComic", "comicId"},
                      *STORY_ONLY_POINT_MEMBERS[] = {"tutorial0", "hasComic", "comic"};
-/// The categories that a challenge can forbid, if the level has units of this and of other categories. Each difficulty
-/// forbids a different one.
+/// The categories that a challenge can forbid, if the level has units of this and of other categories. The difficulties
+/// forbid them in turn.
 constexpr const char* FORBIDDABLE_CATEGORIES[] = {"Magic", "Stealth", "Warrior", "Ranged"};
 
 /// How many objects are loaded for each kind of projectile, and for the trap skill.
@@ -63,7 +67,7 @@ constexpr int PROJECTILE_COUNT = 3, TRAP_COUNT = 6;
 /// all of them.
 constexpr int EXTRA_UNIT_SLOTS = 2;
 
-/// Returns the name or class by which a list item can be found in the same list of another stage.
+/// Returns the name or class by which a list item can be found in the same list of another stage, or an empty text.
 std::string ItemName(pugi::xml_node item) {
     for (const char* member : {"name", "classType"})
         if (auto name = item.child(member)) return name.text().get();
@@ -80,12 +84,16 @@ pugi::xml_node FindItemWithSameName(pugi::xml_node item, pugi::xml_node list) {
 void InheritMembers(const ContentReader& content, pugi::xml_node record, pugi::xml_node parentRecord) {
     std::istringstream words(record.attribute("without").value());
     const std::set<std::string> excludedMembers(std::istream_iterator<std::string>(words), {});
+
+    // The parent need not have all excluded members, but a name that is similar to one of its members is a mistake.
     std::vector<std::string> names;
     for (auto member : parentRecord.children()) names.push_back(member.name());
     for (auto& excluded : excludedMembers)
         if (const std::string suggestion = SuggestNearest(excluded, names);
             !parentRecord.child(excluded.c_str()) && !suggestion.empty())
-            throw content.ErrorAt(record, "`without` names " + excluded + ", which is not there" + suggestion);
+            throw content.ErrorAt(record,
+                                  "`without` names " + excluded + ", which the other stage does not have" + suggestion);
+
     for (auto member : parentRecord.children())
         if (!record.child(member.name()) && !excludedMembers.count(member.name())) record.append_copy(member);
 }
@@ -104,7 +112,8 @@ struct StageName {
         difficulty = path.parent_path().filename().string();
         mode = path.parent_path().parent_path().string();
     }
-    /// Returns the stage that this one inherits from by default, or an empty text.
+    /// Returns the stage from which this one inherits if it has no file. Empty for the story on Easy, which needs a
+    /// file.
     std::string ParentStage() const {
         if (mode == "Challenge") return "Story/" + difficulty + "/" + level;
         return difficulty == "Hard" ? "Story/Medium/" + level : difficulty == "Medium" ? "Story/Easy/" + level : "";
@@ -124,11 +133,13 @@ public:
         const auto source = content.Root("Levels/" + stage + ".xml");
         auto root = source ? stageDocuments[stage].append_copy(source) : CreateFromParentStage(stage);
         auto info = root.child("sceneInfo");
-        // Lists such as <allowedUnits from="Story/Easy/Level 9"/>.
+
+        // Fill lists such as <allowedUnits from="Story/Easy/Level 9"/>.
         for (auto member : info.children())
             if (auto sourceStage = member.attribute("from"))
                 for (auto item : ReadOtherStage(stage, member, sourceStage).child(member.name()).children())
                     member.append_copy(item);
+
         if (auto parentStage = root.attribute("from")) {
             auto parentInfo = ReadOtherStage(stage, root, parentStage);
             pugi::xml_document storyCopy;
@@ -140,7 +151,8 @@ public:
                         InheritMembers(content, item, parentItem);
             InheritMembers(content, info, parentInfo);
         }
-        // Only the story on Easy continues the level before. The other stages of a level inherit from that one.
+
+        // Only the story on Easy continues the level before. The other stages of a level inherit these members from it.
         if (StageName(stage).ParentStage().empty())
             CopyFromPreviousLevel(info, FindLevel(content, StageName(stage).level).previous_sibling("Level"));
         return root;
@@ -155,13 +167,14 @@ private:
                                      .child("sceneInfo")
                                      .child(member));
     }
-    /// Creates a stage that has no file. It inherits everything from its parent stage. In a challenge, the star is for
-    /// defeating the last group.
+
+    /// Creates a stage that has no file. CompleteStage then copies everything else from the parent stage. In a
+    /// challenge, the star is for defeating the last group.
     pugi::xml_node CreateFromParentStage(const std::string& stage) {
         const StageName name(stage);
         const std::string parentStage = name.ParentStage();
         const auto levelEntry = FindLevel(content, name.level);
-        if (parentStage.empty()) RequireStageFile(levelEntry, stage);
+        if (parentStage.empty()) RequireStageFile(levelEntry, stage);  // throws, because there is no file
         auto root = stageDocuments[stage].append_child("SceneInfoHandler");
         CopyOrigin(root, levelEntry);
         root.append_attribute("from") = parentStage.c_str();
@@ -183,6 +196,7 @@ private:
             for (const char* member : STORY_ONLY_POINT_MEMBERS) point.remove_child(member);
         return info;
     }
+
     /// Returns the name of the last enemy group that the Summoner must defeat to go on. If she need not defeat any,
     /// returns the last group of the stage.
     static std::string LastRequiredGroup(pugi::xml_node info) {
@@ -205,10 +219,11 @@ private:
                                   pugi::xml_attribute sourceStage) {
         const std::string otherStage = sourceStage.value(), memberName = referringNode.name();
         const StageName name(otherStage);
+        const bool needsFile = name.ParentStage().empty() || !FindLevel(content, name.level);
         listsBeingRead.insert(stage + memberName);
         if (listsBeingRead.contains(otherStage + memberName))
             throw content.ErrorAt(referringNode, "the stage starts from itself");
-        if (name.ParentStage().empty() || !FindLevel(content, name.level)) RequireStageFile(referringNode, otherStage);
+        if (needsFile) RequireStageFile(referringNode, otherStage);
         auto info = CompleteStage(otherStage).child("sceneInfo");
         listsBeingRead.erase(stage + memberName);
         return info;
@@ -216,7 +231,7 @@ private:
 
     ContentReader& content;
     std::map<std::string, pugi::xml_document> stageDocuments;
-    /// The stages and lists that are just being completed, to detect circular inheritance.
+    /// The stages and lists that are being completed now, to detect circular inheritance.
     std::set<std::string> listsBeingRead;
 };
 
@@ -250,9 +265,11 @@ public:
 
     /// Replaces the <gameAssets> of the stage by the complete list.
     void WriteAssets() {
+        // Templates that the stage itself lists are added last, if nothing else has added them by then.
         for (auto request : info.child("gameAssets").children())
             AddRequestedAsset(request, ValueOf(request, "name"), request.attribute("times").as_int(1));
         const auto requestedAssets = std::exchange(assets, {});
+
         AddGround();
         Add("Player/", "Summoner", 1);
         AddUnits();
@@ -260,10 +277,12 @@ public:
         for (auto unit : info.child("npcSpawns").children()) Add(unit, "Player/", ValueOf(unit, "classType"));
         for (auto obstacle : info.child("obstacleSpawns").children())
             Add(obstacle, "Stage/", ValueOf(obstacle, "assetName"));
-        for (auto button : info.child("switchSpawns").children()) Add(button, "Stage/", ValueOf(button, "type"));
+        for (auto switchSpawn : info.child("switchSpawns").children())
+            Add(switchSpawn, "Stage/", ValueOf(switchSpawn, "type"));
         for (auto prop : info.child("sceneAssetSpawns").children()) Add(prop, "Stage/", ValueOf(prop, "assetName"));
         for (auto skill : info.child("allowableMainSkills").children()) {
             const std::string name = skill.text().get();
+            // The game always loads the template of the third skill, Regen.
             if (name == "Starfall" || name == "Trap") Add("Skill/", name, name == "Trap" ? TRAP_COUNT : 1);
         }
         for (auto& [asset, amount] : requestedAssets)
@@ -292,12 +311,14 @@ private:
             if (asset == searchedAsset) return &amount;
         return nullptr;
     }
+    /// Adds a number of objects for a template. `path` is its folder, such as "Enemy/".
     void Add(const std::string& path, const std::string& name, int amount) {
         if (int* knownAmount = FindAmount(path + name))
             *knownAmount += amount;
         else
             assets.emplace_back(path + name, amount);
     }
+    /// Adds one object. Throws a SourceError at the line of `referringNode` if there is no such template.
     void Add(pugi::xml_node referringNode, const std::string& path, const std::string& name) {
         content.RequireTemplate(referringNode, "Prefabs/" + path, name);
         Add(path, name, 1);
@@ -315,12 +336,13 @@ private:
         for (const std::string path : {"Enemy/", "Player/", "Stage/", "Weapon/", "Skill/", "Props/"})
             if (content.HasFile("Prefabs/" + path + name + ".xml"))
                 return Add(path, path == "Enemy/" ? DifficultyVariant(name) : name, amount);
-        content.RequireTemplate(referringNode, "Prefabs/Enemy/", name);
+        content.RequireTemplate(referringNode, "Prefabs/Enemy/", name);  // throws, because there is no such template
     }
 
     void AddGround() { Add("Terrain/", stage.level, 1); }
 
-    /// Adds the units whose cards can be won, and the projectiles of all units that the player may bring.
+    /// Adds the units whose cards can be won, and the projectiles of all units that the player may bring, except for
+    /// recruits, which are units that he hires in the tavern.
     void AddUnits() {
         const int unitSlots = std::atoi(ValueOf(info, "summonerMaxLevelUpgrade").c_str()) + EXTRA_UNIT_SLOTS;
         for (auto card : info.child("cardUnlocks").children()) Add("Player/", ValueOf(card, "classType"), unitSlots);
@@ -332,7 +354,7 @@ private:
             const std::string projectile = unitTemplate.Value("projectileInfo", "bulletType");
             const bool isRecruit =
                 recruits.find_child([&](auto recruit) { return ValueOf(recruit, "classType") == name; });
-            // Recruits bring their projectiles in their own templates.
+            // The game creates the projectiles of a recruit when the player takes the recruit into the battle.
             if (isRecruit || unitTemplate.Value("attackType") != "Range") continue;
             const std::string weapon = "Weapon/" + (projectile.empty() ? "Arrow" : projectile);
             if (!FindAmount(weapon)) assets.emplace_back(weapon, PROJECTILE_COUNT);
@@ -342,10 +364,13 @@ private:
     /// Adds the enemies of all groups. If the stage itself lists templates for a class, uses those, with their numbers.
     void AddEnemies(const List& requestedAssets) {
         std::map<std::string, List> requestedByClass;
-        for (auto& requested : requestedAssets)
-            if (requested.first.rfind("Enemy/", 0) == 0)
-                requestedByClass[CharacterTemplate(content, "Prefabs/" + requested.first).Value("classType")].push_back(
+        for (auto& requested : requestedAssets) {
+            const std::string& asset = requested.first;
+            const bool isEnemy = asset.rfind("Enemy/", 0) == 0;
+            if (isEnemy)
+                requestedByClass[CharacterTemplate(content, "Prefabs/" + asset).Value("classType")].push_back(
                     requested);
+        }
         for (auto group : EnabledGroups(info)) {
             ForEachEnemyClass(group, [&](pugi::xml_node, const std::string& classType, int amount) {
                 if (const auto requested = requestedByClass.find(classType); requested != requestedByClass.end()) {
@@ -440,8 +465,8 @@ private:
         return experience + (splitsInto.empty() ? 0 : partCount * ExperienceOf(splitsInto, splitDepth + 1));
     }
     /// Returns how many times a group appears. Reinforcements appear each time another group calls them. A group calls
-    /// each group of its list once. A nest goes through its list again and again, until it has used up its number of
-    /// calls.
+    /// each group of its list once. A nest, which is an invisible place that calls groups, goes through its list again
+    /// and again, until it has used up its number of calls.
     int TimesSpawned(pugi::xml_node group) const {
         if (ValueOf(group, "specialRole") != "Reinforcement") return 1;
         int timesSpawned = 0;
@@ -468,8 +493,8 @@ public:
     ChallengeRules(ContentReader& content, const StageName& stage, pugi::xml_node info, pugi::xml_node story)
         : content(content), stage(stage), info(info), storyUnits(story.child("allowedUnits")) {}
 
-    /// Adds the rules unless the stage has its own, seals the units that they forbid, and removes these from the
-    /// allowed ones.
+    /// Adds the usual rules unless the stage has its own. Removes forbidden units from the allowed ones. Lists all
+    /// forbidden units as sealed, so that the deck selection shows a seal on their cards.
     void WriteRules() {
         std::vector<std::string> usefulCategories;
         std::copy_if(std::begin(FORBIDDABLE_CATEGORIES), std::end(FORBIDDABLE_CATEGORIES),
@@ -485,6 +510,7 @@ public:
         if (!usefulCategories.empty() && !ForbidsSomeUnits(forbiddenCategory))
             throw content.ErrorAt(panel, "\"No " + forbiddenCategory + "\" forbids nobody, or everybody" +
                                              AvailableNames(usefulCategories));
+
         info.remove_child("sealedUnits");
         auto sealedUnits = info.append_child("sealedUnits");
         for (auto page : content.Root("Data/GameData.xml").child("collection").child("units").children())
@@ -507,7 +533,7 @@ private:
         return CharacterTemplate(content, "Prefabs/Player/" + ValueOf(unit, "classType")).Value("unitCategory") ==
                category;
     }
-    /// Whether the rule forbids some units of the level, but not all.
+    /// Whether some units of the level have this category, but not all.
     bool ForbidsSomeUnits(const std::string& category) const {
         std::set<bool> isForbidden;  // contains true and false if both occur
         for (auto unit : storyUnits.children()) isForbidden.insert(HasCategory(unit, category));
@@ -534,7 +560,7 @@ void SetTerrainSize(ContentReader& content, const std::string& level, pugi::xml_
     const auto ground = content.Root("art/grounds/" + level + ".xml");
     if (!ground)
         throw content.ErrorAt(FindLevel(content, level),
-                              "there is no art/grounds/" + level + ".xml for \"" + level + "\"");
+                              "there is no art/grounds/" + level + ".xml, which describes the ground of this level");
     const auto givenSize = info.child("terrainSize");
     const auto size = givenSize ? givenSize : info.append_child("terrainSize");
     for (const auto& [side, defaultLength] :
@@ -555,6 +581,7 @@ void BuildStage(ContentReader& content, const std::string& file, pugi::xml_node 
         inheritance.CompleteStage(stageName.mode + "/" + stageName.difficulty + "/" + stageName.level));
     auto info = root.child("sceneInfo");
 
+    // Add what the list of levels says about the level and the difficulty.
     const auto levels = ReadLevels(content);
     const auto level = FindLevel(content, stageName.level);
     SetValue(root, "order", std::to_string(std::find(levels.begin(), levels.end(), level) - levels.begin()), level);
@@ -566,6 +593,8 @@ void BuildStage(ContentReader& content, const std::string& file, pugi::xml_node 
     for (auto group : info.child("enemySpawns").children())
         if (attackMultiplier && !level.attribute("endless").as_bool() && !group.child("attackMultiplier"))
             SetValue(group, "attackMultiplier", attackMultiplier.value());
+
+    // The assets depend on the units that a challenge allows, and the experience depends on the assets.
     SetTerrainSize(content, stageName.level, info);
     if (stageName.mode == "Challenge")
         ChallengeRules(content, stageName, info, inheritance.CompleteStage(stageName.ParentStage()).child("sceneInfo"))
@@ -579,6 +608,7 @@ void BuildStage(ContentReader& content, const std::string& file, pugi::xml_node 
 
 /// Returns a job for each stage, and one that fails for each stage file without a level.
 std::vector<Job> StageJobs(const Folders& folders) {
+    // If one of these files changes, all stages are built again.
     std::vector<fs::path> inputs = FilesBelow(folders.content / "Levels", ".xml");
     for (auto& file : FilesBelow(folders.content / "Prefabs", ".xml")) inputs.push_back(file);
     for (auto& file : FilesBelow(folders.content / "art" / "grounds", ".xml")) inputs.push_back(file);
@@ -590,7 +620,8 @@ std::vector<Job> StageJobs(const Folders& folders) {
     for (auto level : ReadLevels(content))
         for (const char* mode : MODES)
             for (const char* difficulty : DIFFICULTIES) {
-                if (level.attribute("endless").as_bool() && std::string(mode) == "Challenge") continue;
+                const bool isEndless = level.attribute("endless").as_bool();
+                if (isEndless && std::string(mode) == "Challenge") continue;  // endless levels have no challenge
                 const std::string stage = std::string(mode) + "/" + difficulty + "/" + level.attribute("name").value();
                 jobs.push_back(RecordJob(folders, "Levels/" + stage + ".xml", sourceHash, BuildStage));
             }

@@ -11,12 +11,18 @@ namespace {
 
 constexpr auto DEFAULT_OUTLINE_COLOUR = "#2b2233";
 
+/// The measures of a <part> or <rope> that gives no other ones, in units of the drawing.
+constexpr double DEFAULT_SHADE_OFFSET = 2.4, DEFAULT_PART_OUTLINE = 2.2, DEFAULT_ROPE_WIDTH = 3,
+                 DEFAULT_ROPE_OUTLINE = 2;
+
 /// The deepest nesting of inserted drawings. Drawings that are nested deeper insert each other in a circle.
 constexpr int MAX_INSERT_DEPTH = 32;
 
-/// Elements that are drawn only where others refer to them. Then AddDefinition writes them.
+/// Elements that are invisible where they stand. If another element refers to one of them, AddDefinition writes it.
 const std::set<std::string> INVISIBLE_ELEMENTS = {"defs",   "linearGradient", "radialGradient", "clipPath", "mask",
                                                   "filter", "pattern",        "symbol",         "marker"};
+/// Attributes of a <part>, <rope>, <put> or <slot> that apply to all that is drawn for this element. So they are
+/// written to a <g> around it.
 const std::set<std::string> GROUP_ATTRIBUTES = {"transform", "opacity", "clip-path", "mask", "filter"};
 
 std::string EscapeXml(const std::string& text) {
@@ -37,7 +43,8 @@ std::string EscapeXml(const std::string& text) {
 /// Returns an id for a definition. Equal definitions get the same id.
 std::string IdFor(const std::string& content) { return "d" + Hexadecimal(HashOf(content)); }
 
-/// Returns the letters, digits and hyphens from this position on.
+/// Returns the word that begins at this position. It ends before the first character that is no letter, digit or
+/// hyphen.
 std::string WordAt(const std::string& text, std::size_t start) {
     std::size_t end = start;
     while (end < text.size() && (std::isalnum(static_cast<unsigned char>(text[end])) || text[end] == '-')) end++;
@@ -50,7 +57,7 @@ void SvgWriter::WriteChildren(pugi::xml_node parent, const Context& context) {
     for (auto child : parent) WriteNode(child, context);
 }
 
-/// Writes an element, unless it is invisible. Elements that are not part of SVG are converted.
+/// Writes a text, or an element that is visible. Elements that are not part of SVG are converted.
 void SvgWriter::WriteNode(pugi::xml_node node, const Context& context) {
     const std::string name = node.name();
     if (node.type() == pugi::node_pcdata || node.type() == pugi::node_cdata) {
@@ -105,8 +112,8 @@ std::string SvgWriter::ReplaceColours(pugi::xml_node element, const std::string&
         }
         const std::string modifier = WordAt(text, position + 1), modifiedColour = ModifyColour(*colour, modifier);
         if (modifiedColour.empty())
-            throw context.file.ErrorAt(
-                element, "a colour can only be changed with *dark, *light or *ink: $" + name + "*" + modifier);
+            throw context.file.ErrorAt(element, "$" + name + "*" + modifier + " is no colour: $" + name + " is " +
+                                                    *colour + ", and only *dark, *light and *ink can change a colour");
         position += 1 + modifier.size();
         result += modifiedColour;
     }
@@ -156,6 +163,7 @@ double SvgWriter::AttributeNumber(pugi::xml_node node, const char* attribute, co
     throw context.file.ErrorAt(node, std::string(attribute) + "=\"" + text + "\" is not a number");
 }
 
+/// Returns the surroundings of an element's children. They are turned and scaled with the element.
 SvgWriter::Context SvgWriter::ContextInside(pugi::xml_node node, const Context& context) const {
     Context inner = context;
     if (node.attribute("transform"))
@@ -163,7 +171,7 @@ SvgWriter::Context SvgWriter::ContextInside(pugi::xml_node node, const Context& 
     return inner;
 }
 
-/// Opens a <g> if the element has attributes that need one. Returns whether it did.
+/// Opens a <g> if the element has attributes that need one. Returns whether the caller must close the <g>.
 bool SvgWriter::OpenGroupIfNeeded(pugi::xml_node node, const Context& context) {
     std::string attributes;
     for (auto attribute : node.attributes()) {
@@ -187,12 +195,13 @@ std::string SvgWriter::FormatAttribute(pugi::xml_attribute attribute, pugi::xml_
     return " " + name + "=\"" + EscapeXml(value) + "\"";
 }
 
-/// Writes an ordinary SVG element with its children. Leaves out groups that turn out to be empty.
+/// Writes an ordinary SVG element with its children. Leaves out a <g> if nothing in it is visible.
 void SvgWriter::WritePlainElement(pugi::xml_node node, const Context& context) {
     const std::size_t elementStart = svg.size();
     svg += std::string("<") + node.name();
     for (auto attribute : node.attributes()) {
-        if (std::strcmp(attribute.name(), "id")) svg += FormatAttribute(attribute, node, context);
+        const bool isId = !std::strcmp(attribute.name(), "id");
+        if (!isId) svg += FormatAttribute(attribute, node, context);
     }
     if (!node.first_child()) {
         svg += "/>";
@@ -201,14 +210,15 @@ void SvgWriter::WritePlainElement(pugi::xml_node node, const Context& context) {
     svg += ">";
     const std::size_t contentStart = svg.size();
     WriteChildren(node, ContextInside(node, context));
-    if (svg.size() == contentStart && !std::strcmp(node.name(), "g"))
+    const bool isGroup = !std::strcmp(node.name(), "g");
+    if (isGroup && svg.size() == contentStart)
         svg.resize(elementStart);
     else
         svg += std::string("</") + node.name() + ">";
 }
 
-/// Writes a <part>, a shape in the game's style: a darker shade, the lighter face on it, moved towards the light, the
-/// children, and an outline. All but the outline is clipped to the shape.
+/// Writes a <part>, a shape in the game's style. It consists of four layers: the shape in a darker shade, the shape in
+/// its own colour, moved towards the light, the children, and an outline. All but the outline is clipped to the shape.
 void SvgWriter::WritePart(pugi::xml_node part, const Context& outerContext) {
     const Context context = ContextInside(part, outerContext);
     const std::string fill = AttributeText(part, "fill", context);
@@ -221,23 +231,26 @@ void SvgWriter::WritePart(pugi::xml_node part, const Context& outerContext) {
     if (fill.empty()) throw context.file.ErrorAt(part, "a part needs a fill");
 
     const bool hasGroup = OpenGroupIfNeeded(part, outerContext);
-    const double shadeOffset = AttributeNumber(part, "shade", context, 2.4),
-                 outlineWidth = AttributeNumber(part, "line", context, 2.2);
-    const std::string rule = part.attribute("rule").value(), pathStart = "<path d=\"" + pathData + "\"";
-    const std::string filledPathStart = pathStart + (rule.empty() ? "" : " fill-rule=\"" + rule + "\"") + " fill=\"";
+    const double shadeOffset = AttributeNumber(part, "shade", context, DEFAULT_SHADE_OFFSET),
+                 outlineWidth = AttributeNumber(part, "line", context, DEFAULT_PART_OUTLINE);
+    const std::string fillRule = part.attribute("rule").value(), pathStart = "<path d=\"" + pathData + "\"";
+    const std::string filledPathStart =
+        pathStart + (fillRule.empty() ? "" : " fill-rule=\"" + fillRule + "\"") + " fill=\"";
 
     if (shadeOffset == 0 && !part.first_child()) {
         svg += filledPathStart + fill + "\"/>";
     } else {
-        const std::string clipPath = pathStart + (rule.empty() ? "/>" : " clip-rule=\"" + rule + "\"/>"),
-                          clipId = IdFor(clipPath);
+        const std::string clipShape = pathStart + (fillRule.empty() ? "/>" : " clip-rule=\"" + fillRule + "\"/>"),
+                          clipId = IdFor(clipShape);
         if (definedIds.insert(clipId).second)
-            definitions += "<clipPath id=\"" + clipId + "\">" + clipPath + "</clipPath>";
+            definitions += "<clipPath id=\"" + clipId + "\">" + clipShape + "</clipPath>";
         svg += "<g clip-path=\"url(#" + clipId + ")\">";
         if (shadeOffset != 0) {
             const std::string givenShade = AttributeText(part, "dark", context),
                               shadeColour = givenShade.empty() ? ModifyColour(fill, "dark") : givenShade;
-            if (shadeColour.empty()) throw context.file.ErrorAt(part, fill + " has no darker shade; set dark=\"..\"");
+            if (shadeColour.empty())
+                throw context.file.ErrorAt(part,
+                                           fill + " is no colour like #ffcb4f, so set the shade with dark=\"..\"");
             svg += filledPathStart + shadeColour + "\"/>" + filledPathStart + fill + "\" transform=\"" +
                    ShiftTowardsLight(context.transform, shadeOffset) + "\"/>";
         } else {
@@ -254,8 +267,8 @@ void SvgWriter::WritePart(pugi::xml_node part, const Context& outerContext) {
 /// Writes a <rope>, a line with an outline: a wide line in the colour of the outline, and a narrower one on it.
 void SvgWriter::WriteRope(pugi::xml_node rope, const Context& outerContext) {
     const std::string pathStart = "<path d=\"" + AttributeText(rope, "d", outerContext) + "\"";
-    const double width = AttributeNumber(rope, "width", outerContext, 3),
-                 outlineWidth = AttributeNumber(rope, "line", outerContext, 2);
+    const double width = AttributeNumber(rope, "width", outerContext, DEFAULT_ROPE_WIDTH),
+                 outlineWidth = AttributeNumber(rope, "line", outerContext, DEFAULT_ROPE_OUTLINE);
     const bool hasGroup = OpenGroupIfNeeded(rope, outerContext);
     WriteStroke(pathStart, AttributeText(rope, "ink", outerContext, DEFAULT_OUTLINE_COLOUR), width + 2 * outlineWidth);
     WriteStroke(pathStart, AttributeText(rope, "fill", outerContext), width);
@@ -267,7 +280,8 @@ void SvgWriter::WriteStroke(const std::string& pathStart, const std::string& col
            "\" stroke-linejoin=\"round\" stroke-linecap=\"round\"/>";
 }
 
-/// Writes the element that a <put> inserts. All other attributes of the <put> become named values of that element.
+/// Writes the element that a <put> inserts. The attributes `from` and `id` of the <put> say which one. Those in
+/// GROUP_ATTRIBUTES apply to the whole inserted element. All others are values that the element can use by name.
 void SvgWriter::WriteInsertedElement(pugi::xml_node put, const Context& outerContext) {
     const std::string from = AttributeText(put, "from", outerContext), id = AttributeText(put, "id", outerContext);
     const SourceFile& file = from.empty() ? outerContext.file : sourceCache.Open(from, outerContext.file, put);
@@ -295,32 +309,35 @@ void SvgWriter::WriteInsertedElement(pugi::xml_node put, const Context& outerCon
         svg += "</g>";
 }
 
-/// Writes the element that replaces a <slot>, or the children of the slot if there is none.
+/// Writes the element that replaces a <slot>. If there is no such element, writes the children of the slot.
 void SvgWriter::WriteSlot(pugi::xml_node slot, const Context& context) {
     const auto replacement = slotFile.Find(slot.attribute("name").value());
     const bool hasGroup = OpenGroupIfNeeded(slot, context);
     const Context innerContext = ContextInside(slot, context);
     if (replacement)
-        WriteNode(replacement, {slotFile, {}, innerContext.transform, context.depth + 1, &context});
+        WriteNode(replacement, {slotFile, /*values=*/{}, innerContext.transform, context.depth + 1, &context});
     else
         WriteChildren(slot, innerContext);
     if (hasGroup) svg += "</g>";
 }
 
-/// Adds an element that others refer to, such as a gradient or a mask, to the definitions. Returns its new id. That is
-/// a hash of its content, so that ids from different files never collide.
+/// Adds an element that others refer to, such as a gradient or a mask, to the definitions. Returns its new id, a hash
+/// of its content. So two files can use the same id for different elements.
 std::string SvgWriter::AddDefinition(pugi::xml_node referringNode, const std::string& id, const Context& context) {
     const auto node = context.file.Find(id);
     if (!node) throw context.file.ErrorAt(referringNode, "no \"" + id + "\" in this file");
     if (context.depth > MAX_INSERT_DEPTH) throw context.file.ErrorAt(referringNode, "\"" + id + "\" refers to itself");
+
+    // WritePlainElement appends to `svg`, so the SVG that has been written before is put aside.
     std::string svgBefore = std::move(svg);
     svg.clear();
-    WritePlainElement(node, {context.file, {}, {}, context.depth + 1, &context});
+    WritePlainElement(node, {context.file, /*values=*/{}, /*transform=*/{}, context.depth + 1, &context});
     const std::string definition = std::move(svg), newId = IdFor(definition);
     svg = std::move(svgBefore);
+
     if (definedIds.insert(newId).second) {
-        const auto end = definition.find_first_of(" />", 1);
-        definitions += definition.substr(0, end) + " id=\"" + newId + "\"" + definition.substr(end);
+        const auto tagNameEnd = definition.find_first_of(" />", 1);
+        definitions += definition.substr(0, tagNameEnd) + " id=\"" + newId + "\"" + definition.substr(tagNameEnd);
     }
     return newId;
 }

@@ -9,23 +9,23 @@ namespace bake {
 /// Converts drawings to plain SVG. Drawing.h describes what they contain in addition to SVG.
 class SvgWriter {
 public:
-    /// What is known about the surroundings of an element: its file, its named values and its transform on the screen.
-    /// Values that are missing here are looked up in `parent`. `depth` counts how many drawings are inserted into each
-    /// other.
+    /// The surroundings of an element.
     struct Context {
         const SourceFile& file;
         const NamedValues& values;
-        LinearTransform transform;
-        int depth = 0;
-        const Context* parent = nullptr;
+        LinearTransform transform;        // how the surroundings are turned and scaled on the screen
+        int depth = 0;                    // how many insertions and references have led to this element
+        const Context* parent = nullptr;  // where values that are missing here are looked up; may be null
     };
 
-    /// The elements of `slotFile` replace the <slot> elements of the drawing.
+    /// Each <slot> is replaced by the element of `slotFile` whose id is the name of the slot.
     SvgWriter(SourceCache& sourceCache, const SourceFile& slotFile) : sourceCache(sourceCache), slotFile(slotFile) {}
 
+    /// Write an element or a text, and all children of an element.
     void WriteNode(pugi::xml_node node, const Context& context);
     void WriteChildren(pugi::xml_node parent, const Context& context);
-    /// Returns the SVG that has been written, preceded by the definitions that it uses. The writer is empty afterwards.
+    /// Returns the SVG that has been written, preceded by the definitions that it uses. Call this only once, at the
+    /// end.
     std::string TakeSvg();
 
     /// Replaces the $colours and {formulas} in a text by their values.

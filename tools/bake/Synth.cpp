@@ -20,6 +20,7 @@ double GlideValue(const Glide& glide, double progress) {
 /// high-pass filter at the same time.
 class VariableFilter {
 public:
+    /// `q` says how narrow the band-pass filter is.
     void SetFrequency(double hertz, double q) {
         double g = std::tan(PI * std::clamp(hertz, 10.0, 0.45 * SAMPLE_RATE) / SAMPLE_RATE);
         damping = 1 / q;
@@ -43,16 +44,25 @@ public:
     double ScaledBandPass() const { return bandPass * damping; }
 
 private:
-    double damping = 1, a1 = 0, a2 = 0, a3 = 0, state1 = 0, state2 = 0;
+    double damping = 1, a1 = 0, a2 = 0, a3 = 0;  // the usual coefficients of this kind of filter
+    double state1 = 0, state2 = 0;
 };
 
 constexpr int SAMPLES_PER_FILTER_UPDATE = 16;
 
-/// One of the tones that a struck object makes at the same time. Its pitch, loudness and length are relative to those
-/// of the lowest one.
+/// Strokes fade away exponentially. That would leave exp(-DECAY_EXPONENT) of the loudness at the end of the decay, so
+/// DecayLevel subtracts this rest.
+constexpr double DECAY_EXPONENT = 5, DECAY_REST = 0.0067379470;
+
+/// The delay of the reverb at the right ear, in seconds.
+constexpr double RIGHT_EAR_DELAY = 0.0005;
+
+/// One of the tones that a struck object makes at the same time. Its pitch and length are relative to those of the
+/// lowest one.
 struct Partial {
     double pitch, level, relativeLength;
 };
+
 /// Returns the partials for the tone of a struck object.
 const std::vector<Partial>& PartialsOf(Tone tone) {
     static const std::vector<Partial> WOOD = {{1, 1, 1}, {3.93, 0.35, 0.3}, {9.2, 0.12, 0.15}};
@@ -97,18 +107,21 @@ public:
     /// Sets the resonances to the vowel that is spoken after this share of the time. They glide from one vowel to the
     /// next.
     void SetVowel(const std::vector<std::size_t>& vowels, double progress, double formantFactor) {
+        // The resonances of each vowel in hertz, in the order of VOWELS.
         static constexpr std::array<std::array<double, 3>, 5> FORMANTS = {
             {{800, 1200, 2800}, {420, 1800, 2600}, {300, 2250, 3000}, {450, 820, 2700}, {330, 650, 2500}}};
         double position = progress * double(vowels.size() - 1);
-        auto i = std::min(std::size_t(position), vowels.size() - 1), next = std::min(i + 1, vowels.size() - 1);
+        auto current = std::min(std::size_t(position), vowels.size() - 1),
+             next = std::min(current + 1, vowels.size() - 1);
         for (std::size_t f = 0; f < 3; f++) {
-            double from = FORMANTS[vowels[i]][f], to = FORMANTS[vowels[next]][f];
-            formants[f].SetFrequency(formantFactor * (from + (to - from) * (position - double(i))), 6 + 2 * double(f));
+            double from = FORMANTS[vowels[current]][f], to = FORMANTS[vowels[next]][f];
+            double hertz = from + (to - from) * (position - double(current)), q = 6 + 2 * double(f);
+            formants[f].SetFrequency(formantFactor * hertz, q);
         }
     }
     /// Turns a sample of the raw sound into a sample of the voice.
     double Process(double input) {
-        double sum = 0, weight = 1;
+        double sum = 0, weight = 1;  // higher resonances are quieter
         for (auto& formant : formants) {
             sum += formant.Process(input).ScaledBandPass() * weight;
             weight *= 0.6;
@@ -125,7 +138,7 @@ class StrokeRenderer {
 public:
     StrokeRenderer(const Layer& layer, const Glide& pitch, RandomGenerator& random)
         : layer(layer), pitch(pitch), random(random) {
-        if (layer.tone == Tone::String) {  // a string starts with noise, see PluckedStringSample
+        if (layer.tone == Tone::String) {  // a string starts with noise; see PluckedStringSample
             stringBuffer.resize(std::max<std::size_t>(2, std::size_t(SAMPLE_RATE / pitch[0])));
             for (double& value : stringBuffer) value = random.Noise();
         }
@@ -194,7 +207,8 @@ private:
         double sum = 0;
         for (auto& partial : PartialsOf(layer.tone)) {
             if (partial.pitch * phaseStep > 0.45) break;  // too high for the sample rate
-            double partialDecay = std::exp(-5 * time / (layer.decay * partial.relativeLength) + 5 * time / layer.decay);
+            double partialDecay = std::exp(-DECAY_EXPONENT * time / (layer.decay * partial.relativeLength) +
+                                           DECAY_EXPONENT * time / layer.decay);
             sum += partial.level * partialDecay * std::sin(2 * PI * partial.pitch * phaseTurns + phaseModulation);
         }
         return sum / 1.6;
@@ -216,12 +230,11 @@ private:
         return value;
     }
 
-    /// Returns 1 until the decay begins. Then falls to 0.
+    /// Returns the level without the attack: 1 until the decay begins, and 0 at its end.
     double DecayLevel() const {
         double decayProgress = (time - layer.attack - layer.hold) / layer.decay;
         if (decayProgress <= 0) return 1;
-        constexpr double END = 0.0067379470;  // exp(-5)
-        return std::max(0.0, (std::exp(-5 * decayProgress) - END) / (1 - END));
+        return std::max(0.0, (std::exp(-DECAY_EXPONENT * decayProgress) - DECAY_REST) / (1 - DECAY_REST));
     }
 
     /// Returns the loudness at this moment of the stroke.
@@ -234,7 +247,11 @@ private:
     const Layer& layer;
     const Glide& pitch;
     RandomGenerator& random;
-    double time = 0, phaseTurns = 0, phase = 0, phaseStep = 0, hoarsenessNoise = 0;
+    double time = 0;             // seconds since the start of the stroke
+    double phaseTurns = 0;       // periods of the wave since the start
+    double phase = 0;            // the share of the current period that has passed
+    double phaseStep = 0;        // the share of a period that passes with each sample
+    double hoarsenessNoise = 0;  // changes slowly and at random, from -1 to 1
     VariableFilter lowPass, highPass, bandPass;
     VoiceFilter voiceFilter;
     Waveform stringBuffer;
@@ -252,7 +269,8 @@ void Mix(Sound& sound, const Waveform& stroke, double startSeconds, double level
     }
 }
 
-/// A repeating echo that loses high frequencies each time. After `reverbSeconds` it is inaudible.
+/// An echo that repeats every `delay` seconds and loses high frequencies each time. After `reverbSeconds` nothing of it
+/// can be heard.
 class Echo {
 public:
     Echo(double delay, double reverbSeconds)
@@ -271,7 +289,7 @@ private:
     std::size_t position = 0;
 };
 
-/// An all-pass filter that blurs the echoes.
+/// A filter that blurs the echoes. `delay` is in seconds.
 class AllPassFilter {
 public:
     explicit AllPassFilter(double delay) : buffer(SampleCount(delay)) {}
@@ -288,7 +306,7 @@ private:
 };
 
 /// Returns the reverb for one ear. `extraDelay` lengthens all delays, because the distance to the walls differs between
-/// the ears.
+/// the ears. Both times are in seconds.
 Waveform ReverbFor(const Waveform& input, double extraDelay, double seconds) {
     std::vector<Echo> echoes;
     for (double delay : {0.0253, 0.0269, 0.0290, 0.0307, 0.0322, 0.0338})
@@ -307,7 +325,8 @@ void AddReverb(Sound& sound, const Reverb& reverb) {
     sound.Resize(sound.Length() + SampleCount(reverb.seconds));
     Waveform input(sound.Length());
     for (std::size_t i = 0; i < input.size(); i++) input[i] = sound.left[i] + sound.right[i];
-    const Waveform left = ReverbFor(input, 0, reverb.seconds), right = ReverbFor(input, 0.0005, reverb.seconds);
+    const Waveform left = ReverbFor(input, /*extraDelay=*/0, reverb.seconds),
+                   right = ReverbFor(input, RIGHT_EAR_DELAY, reverb.seconds);
     for (std::size_t i = 0; i < input.size(); i++) {
         sound.left[i] += reverb.amount * left[i];
         sound.right[i] += reverb.amount * right[i];

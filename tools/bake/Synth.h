@@ -23,8 +23,8 @@ enum class Tone {
     Voice    // a voice that speaks vowels
 };
 
-/// One layer of a sound effect: one or more strokes of the same kind. Times are in seconds, pitches in hertz. Each
-/// comment begins with the word that sets the member in a recipe.
+/// One layer of a sound effect: one or more strokes, which are single sounds of the same kind. Times are in seconds,
+/// pitches in hertz. Each comment begins with the word that sets the member in a recipe.
 struct Layer {
     std::string name;
     Tone tone = Tone::Sine;
@@ -40,19 +40,20 @@ struct Layer {
     /// attack, hold, decay: how long a stroke grows louder, keeps its loudness, and fades away.
     double attack = 0.002, hold = 0, decay = 0.2;
 
-    double modulationRatio = 0;       // ratio: frequency modulation by a second tone, whose pitch is this factor higher
-    double modulationDepth = 1;       // bright: the strength of the frequency modulation
+    double modulationRatio = 0;       // ratio: if above 0, the frequency of a sine or a struck object is modulated by a
+                                      // second tone, whose pitch is higher by this factor
+    double modulationDepth = 1;       // bright: the strength of this modulation
     double vibratoFrequency = 0;      // wobble: vibrato, in swings per second
-    double vibratoSemitones = 0.3;    // wide: the width of the vibrato in semitones
+    double vibratoSemitones = 0.3;    // wide: how far the vibrato raises and lowers the pitch, in semitones
     double tremoloFrequency = 0;      // flutter: tremolo, in swings of the loudness per second
-    double hoarseness = 0;            // rough: from 0 to 1
+    double hoarseness = 0;            // rough: how much the pitch and the loudness tremble, from 0 to 1
     std::vector<std::size_t> vowels;  // vowels: what a voice speaks, as indices in VOWELS
     double formantFactor = 1;  // throat: a factor for the resonances of a voice; small creatures have 1.3 and more
 
     Glide lowPass;         // low: the frequency of a low-pass filter
-    Glide highPass;        // high: that of a high-pass filter
-    Glide bandPass;        // band: that of a band-pass filter
-    double bandPassQ = 1;  // narrow: how narrow the band-pass filter is
+    Glide highPass;        // high: the frequency of a high-pass filter
+    Glide bandPass;        // band: the frequency of a band-pass filter
+    double bandPassQ = 1;  // narrow: the higher, the narrower is the band-pass filter
 };
 
 constexpr char VOWELS[] = "aeiou";
@@ -62,8 +63,8 @@ struct Reverb {
     double amount = 0, seconds = 0.4;
 };
 
-/// Renders a sound effect from its layers. Its name seeds the random numbers, so that the same recipe always sounds the
-/// same.
+/// Renders a sound effect from its layers. `name` seeds the random numbers, so that the same sound effect sounds the
+/// same each time.
 Sound Render(const std::vector<Layer>& layers, const Reverb& reverb, const std::string& name);
 
 }  // namespace bake

@@ -12,7 +12,7 @@ namespace {
 
 /// Throws a SourceError if a file is not valid XML or JSON. The game could only ignore such a file.
 void CheckSyntax(const fs::path& file) {
-    if (file.extension() == ".xml") SourceFile{file};
+    if (file.extension() == ".xml") SourceFile{file};  // throws if the XML cannot be parsed
     if (file.extension() != ".json") return;
     const std::string text = ReadText(file);
     try {
@@ -24,13 +24,13 @@ void CheckSyntax(const fs::path& file) {
     }
 }
 
-/// Whether the file is a record, which other bakers build.
+/// Whether other bakers build this file. `file` is relative to the content folder.
 bool IsBuiltFromSeveralSources(const fs::path& file) {
     return *file.begin() == "Levels" || file == "Data/GameData.xml" || file == "Data/AnimEventData.xml" ||
            file == "Interface/WorldMap.xml";
 }
 
-/// Copies a file. Fills in facts in XML and JSON files, such as the titles of levels.
+/// Copies a file. In XML and JSON files, replaces placeholders such as "{Level 4}" by the facts that they stand for.
 void CopyWithFacts(const Folders& folders, const fs::path& from, const fs::path& to) {
     CheckSyntax(from);
     if (from.extension() != ".xml" && from.extension() != ".json") {
@@ -50,13 +50,15 @@ std::vector<Job> TextJobs(const Folders& folders) {
     for (auto& entry : fs::recursive_directory_iterator(folders.content, ignoredError)) {
         auto path = entry.path().lexically_relative(folders.content);
         auto topFolder = *path.begin();
-        bool hasOtherBaker = topFolder == "art" || topFolder == "sounds" || topFolder == "music" ||
-                             IsBuiltFromSeveralSources(path) || path.filename().string()[0] == '.';
-        if (entry.is_regular_file() && !hasOtherBaker) files.push_back(path);
+        bool hasOtherBaker =
+            topFolder == "art" || topFolder == "sounds" || topFolder == "music" || IsBuiltFromSeveralSources(path);
+        bool isHidden = path.filename().string()[0] == '.';
+        if (entry.is_regular_file() && !hasOtherBaker && !isHidden) files.push_back(path);
     }
     std::sort(files.begin(), files.end());
 
     std::vector<Job> jobs;
+    // An input of each job, because each text may contain facts.
     const std::string factsHash = HashOfFiles(FactFiles(folders));
     for (auto& file : files) {
         auto from = folders.content / file, to = folders.out / file;

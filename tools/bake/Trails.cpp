@@ -11,10 +11,11 @@ namespace fs = std::filesystem;
 namespace bake {
 namespace {
 
+/// The drawing of the world map. A trail of footprints leads from the card of each level to that of the next one.
 constexpr auto MAP_DRAWING = "props/Map.svg";
 
-/// The distance between two footprints, the distance of the first and last one from the level cards, and how many
-/// appear per second.
+/// The distance between two footprints and that of the first and last one from the level cards, in units of the
+/// drawing, and how many footprints appear per second.
 constexpr double FOOTPRINT_DISTANCE = 17, DISTANCE_FROM_CARD = 25, FOOTPRINTS_PER_SECOND = 12;
 
 /// The middle of the map. It is the pivot of all trails, so that they need no position of their own.
@@ -23,22 +24,29 @@ constexpr double MAP_CENTRE_X = 683, MAP_CENTRE_Y = 384;
 /// The space that a footprint needs around its centre.
 constexpr double FOOTPRINT_RADIUS = 12;
 
-/// A point of a road, or a footprint with its direction.
+/// How far the first and the last point of a road may be from the centres of the two cards.
+constexpr double MAX_DISTANCE_TO_CARD = FOOTPRINT_RADIUS;
+
+/// The pictures of the footprints are drawn at 2x.
+constexpr int TRAIL_SCALE = 2;
+
+/// A point of a road, or a footprint with its direction. For points of a road, `degrees` is not used.
 struct PathPoint {
     double x, y, degrees;
 };
 
-/// Returns points along a path of the form "M x,y C x,y x,y x,y ..", which consists of cubic Bezier curves.
+/// Returns points along a path of the form "M x,y C x,y x,y x,y ..", which consists of cubic Bezier curves. Errors are
+/// reported at the line of `path`.
 std::vector<PathPoint> ReadCurve(const Drawing& map, pugi::xml_node path, std::string pathData) {
     for (char& c : pathData) {
         if (c == ',') c = ' ';
     }
     std::istringstream words(pathData);
     char command;
-    double x, y;
-    if (!(words >> command >> x >> y) || command != 'M')
+    double startX, startY;  // of the next curve
+    if (!(words >> command >> startX >> startY) || command != 'M')
         throw map.ErrorAt(path, "a trail must begin with M and a point");
-    std::vector<PathPoint> points = {{x, y, 0}};
+    std::vector<PathPoint> points = {{startX, startY, 0}};
     while (words >> std::ws && !words.eof()) {
         double control1X, control1Y, control2X, control2Y, endX, endY;
         if (words.peek() == 'C') words.get();
@@ -50,11 +58,11 @@ std::vector<PathPoint> ReadCurve(const Drawing& map, pugi::xml_node path, std::s
             const double startWeight = rest * rest * rest, control1Weight = 3 * rest * rest * t,
                          control2Weight = 3 * rest * t * t, endWeight = t * t * t;
             points.push_back(
-                {startWeight * x + control1Weight * control1X + control2Weight * control2X + endWeight * endX,
-                 startWeight * y + control1Weight * control1Y + control2Weight * control2Y + endWeight * endY, 0});
+                {startWeight * startX + control1Weight * control1X + control2Weight * control2X + endWeight * endX,
+                 startWeight * startY + control1Weight * control1Y + control2Weight * control2Y + endWeight * endY, 0});
         }
-        x = endX;
-        y = endY;
+        startX = endX;
+        startY = endY;
     }
     return points;
 }
@@ -68,12 +76,12 @@ std::vector<PathPoint> PlaceFootprints(const std::vector<PathPoint>& road) {
     const int gapCount = std::max(1, int(std::lround(trailLength / FOOTPRINT_DISTANCE)));
 
     std::vector<PathPoint> footprints;
-    double distance = 0;
+    double distance = 0;  // from the start of the road
     for (std::size_t i = 1; i < road.size() && int(footprints.size()) <= gapCount; i++) {
         const double dx = road[i].x - road[i - 1].x, dy = road[i].y - road[i - 1].y;
         distance += std::hypot(dx, dy);
-        // The next footprint is due when the distance reaches its position. 0.001 allows for rounding.
-        if (distance >= DISTANCE_FROM_CARD + trailLength * double(footprints.size()) / gapCount - 0.001) {
+        const double nextFootprint = DISTANCE_FROM_CARD + trailLength * double(footprints.size()) / gapCount;
+        if (distance >= nextFootprint - 0.001) {  // 0.001 allows for rounding
             footprints.push_back({road[i].x, road[i].y, std::atan2(dy, dx) * 180 / M_PI});
         }
     }
@@ -88,9 +96,10 @@ std::vector<PathPoint> FindRoad(const Drawing& map, const std::string& level, co
     const auto road = ReadCurve(map, drawnPath, map.Text(drawnPath, "d"));
     for (const auto& [end, card] :
          {std::pair(road.front(), straightRoad.front()), std::pair(road.back(), straightRoad.back())})
-        if (std::hypot(end.x - card.x, end.y - card.y) > FOOTPRINT_RADIUS)
+        if (std::hypot(end.x - card.x, end.y - card.y) > MAX_DISTANCE_TO_CARD)
             throw map.ErrorAt(drawnPath, "the road from \"" + level + "\" misses a card, which stands at " +
-                                             std::to_string(int(card.x)) + "," + std::to_string(int(card.y)));
+                                             std::to_string(int(card.x)) + "," + std::to_string(int(card.y)) +
+                                             ": a road leads from the card of its level to that of the next one");
     return road;
 }
 
@@ -108,22 +117,23 @@ Sheet DrawTrail(const Folders& folders, const std::string& level, const std::str
         minX = std::min(minX, footprint.x), maxX = std::max(maxX, footprint.x);
         minY = std::min(minY, footprint.y), maxY = std::max(maxY, footprint.y);
     }
-    minX = std::floor(minX - FOOTPRINT_RADIUS), minY = std::floor(minY - FOOTPRINT_RADIUS);
-    const int width = int(std::ceil(maxX + FOOTPRINT_RADIUS - minX)),
-              height = int(std::ceil(maxY + FOOTPRINT_RADIUS - minY));
+    const double left = std::floor(minX - FOOTPRINT_RADIUS), top = std::floor(minY - FOOTPRINT_RADIUS);
+    const int width = int(std::ceil(maxX + FOOTPRINT_RADIUS - left)),
+              height = int(std::ceil(maxY + FOOTPRINT_RADIUS - top));
 
-    Sheet sheet{
-        "Map Trail " + level, {}, {{level, FOOTPRINTS_PER_SECOND, false, {}, {}}, {level + " Idle", 1, false, {}, {}}}};
-    std::string drawnFootprints;
+    const Clip appearing{level, FOOTPRINTS_PER_SECOND, /*isLoop=*/false, {}, {}},
+        finished{level + " Idle", 1, /*isLoop=*/false, {}, {}};
+    Sheet sheet{"Map Trail " + level, {}, {appearing, finished}};
+    std::string drawnFootprints;  // grows by one footprint with each frame
     for (std::size_t i = 0; i < footprints.size(); i++) {
-        char transform[96];
+        char groupStart[96];
         const bool isLeft = i % 2 == 0;
-        std::snprintf(transform, sizeof transform, "<g transform=\"translate(%.2f,%.2f) rotate(%.1f) scale(1,%d)\">",
+        std::snprintf(groupStart, sizeof groupStart, "<g transform=\"translate(%.2f,%.2f) rotate(%.1f) scale(1,%d)\">",
                       footprints[i].x, footprints[i].y, footprints[i].degrees, isLeft ? 1 : -1);
-        drawnFootprints += transform + (isLeft ? leftFoot : rightFoot) + "</g>";
-        Frame frame{level + " " + std::to_string(i), Picture(2 * width, 2 * height), {}, {}};
-        frame.picture.Draw(drawnFootprints, 2, minX, minY);
-        frame.offset = {int(2 * (minX - MAP_CENTRE_X)), int(2 * (minY - MAP_CENTRE_Y))};
+        drawnFootprints += groupStart + (isLeft ? leftFoot : rightFoot) + "</g>";
+        Frame frame{level + " " + std::to_string(i), Picture(TRAIL_SCALE * width, TRAIL_SCALE * height), {}, {}};
+        frame.picture.Draw(drawnFootprints, TRAIL_SCALE, left, top);
+        frame.offset = {int(TRAIL_SCALE * (left - MAP_CENTRE_X)), int(TRAIL_SCALE * (top - MAP_CENTRE_Y))};
         TrimToVisible(frame);
         sheet.frames.push_back(std::move(frame));
         sheet.clips[0].frames.push_back(int(i));
@@ -132,8 +142,8 @@ Sheet DrawTrail(const Folders& folders, const std::string& level, const std::str
     return sheet;
 }
 
-/// Returns the position of a level's card in the drawing of the map. The level list gives it in the coordinates of the
-/// game's map, where the upper left corner is -171, 45 and y points up.
+/// Returns the position of a level's card in the drawing of the map. The level list uses the coordinates of the game's
+/// map, where the upper left corner is -171, 45 and y points up.
 std::string CardPosition(pugi::xml_node level) {
     std::istringstream words(level.attribute("card").value());
     double x = 0, y = 0;

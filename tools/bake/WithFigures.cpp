@@ -11,10 +11,11 @@
 namespace bake {
 namespace {
 
-/// The factor for the thickness of lines in a portrait with the scale 1, and the highest factor for any scale.
+/// The factor for the thickness of a figure's lines in its portrait is PORTRAIT_LINE_WEIGHT / scale, so that the lines
+/// of all portraits are equally thick. But the factor is never above MAX_LINE_WEIGHT.
 constexpr double PORTRAIT_LINE_WEIGHT = 1.163, MAX_LINE_WEIGHT = 1.1;
 
-/// The attributes of a <figure> that choose the frame. All others change values of the pose.
+/// The attributes of a <figure> that choose the frame. All others change values of the pose or the look.
 const std::set<std::string> FRAME_SELECTORS = {"from", "clip", "frame"};
 
 /// Changes a value of a pose. Returns false if the pose has no value with this name.
@@ -55,13 +56,17 @@ std::string FigureInserter::DrawFigure(pugi::xml_node node) {
     for (auto& key : motion.keys) {
         for (auto attribute : node.attributes()) SetPoseValue(key.pose, attribute);
     }
+
     auto poses = CalculatePoses(motion, rig.derived, rig.springs);
     const unsigned frame = node.attribute("frame").as_uint();
     if (frame >= poses.size()) {
-        throw std::invalid_argument(clipName + " has only " + std::to_string(poses.size()) + " frames");
+        throw std::invalid_argument("there is no frame " + std::to_string(frame) + ", because \"" + clipName +
+                                    "\" of " + file + " has only " + std::to_string(poses.size()) +
+                                    " frames, counted from 0");
     }
-    Pose& pose = poses[frame];
+
     // Set the values again, because CalculatePoses has overwritten those that it calculates.
+    Pose& pose = poses[frame];
     for (auto attribute : node.attributes()) {
         if (FRAME_SELECTORS.count(attribute.name()) || SetPoseValue(pose, attribute)) continue;
         if (!rig.look.count(attribute.name())) {
@@ -81,20 +86,22 @@ std::string FigureInserter::ReplaceFigureElements(const std::string& elements) {
     for (auto match : document.select_nodes("//figure")) {
         auto node = match.node();
         const std::string transform = node.attribute("transform").value();
-        const double weight = node.attribute("weight").as_double(1);
-        // The other attributes describe the figure, so their text is its key in the cache.
+        const double lineWeight = node.attribute("weight").as_double(1);
+
+        // The other attributes describe the figure, so their text is the key of the drawn figure in the cache.
         for (const char* attribute : {"transform", "weight"}) node.remove_attribute(attribute);
-        std::ostringstream poseText;
-        node.print(poseText, "", pugi::format_raw);
+        std::ostringstream cacheKey;
+        node.print(cacheKey, "", pugi::format_raw);
         const auto draw = [&] { return std::make_shared<const std::string>(DrawFigure(node)); };
-        const std::string& figureSvg = FindOrCreate(drawnFigures, poseText.str(), draw);
+        const std::string& figureSvg = FindOrCreate(drawnFigures, cacheKey.str(), draw);
+
         node.remove_attributes();
         node.set_name("g");
         if (!transform.empty()) node.append_attribute("transform") = transform.c_str();
         node.append_buffer(figureSvg.data(), figureSvg.size());
-        if (weight == 1) continue;
+        if (lineWeight == 1) continue;
         for (auto strokeWidth : node.select_nodes(".//@stroke-width")) {
-            strokeWidth.attribute().set_value(strokeWidth.attribute().as_double() * weight);
+            strokeWidth.attribute().set_value(strokeWidth.attribute().as_double() * lineWeight);
         }
     }
     std::ostringstream text;
@@ -102,8 +109,8 @@ std::string FigureInserter::ReplaceFigureElements(const std::string& elements) {
     return text.str();
 }
 
-/// Returns the values of the <face> elements of all units or all enemies. A face is the portrait of a figure in front
-/// of a sky.
+/// Returns the values for the portraits of all units or of all enemies. Each comes from the <face> element of a figure,
+/// which describes the portrait and the sky behind it.
 std::vector<NamedValues> ReadFaces(const Folders& folders, bool ofUnits) {
     const auto palette = ReadColours(folders.content / "art" / "Colours.txt");
     std::vector<NamedValues> faces;

@@ -19,8 +19,9 @@ class FigureRig;
 ///
 ///   <figure from="figures/Knight.xml" clip="Attack" frame="8" mood="cheer" transform="scale(2)" weight=".8"/>
 ///
-/// is replaced by the figure at that frame of the clip, with its feet at the origin. All other attributes change values
-/// of its rig. weight: a factor for the thickness of its lines, for enlarged figures.
+/// is replaced by the figure at that frame of the clip, with its feet at the origin. Frames are counted from 0.
+/// weight: a factor for the thickness of the lines, for enlarged figures. All other attributes, such as mood, change
+/// values of the figure's pose or look.
 class FigureInserter {
 public:
     explicit FigureInserter(const Folders& folders) : folders(folders) {}

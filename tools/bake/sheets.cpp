@@ -16,10 +16,10 @@ using bake::Box;
 using bake::Picture;
 using nlohmann::json;
 
-constexpr auto GRASS = "#a6cf72", GRASS_DARK = "#98c368", INK = "#2b2233";
-/// The largest height that can be drawn at once.
+constexpr auto GRASS = "#a6cf72", GRASS_DARK = "#98c368", INK = "#2b2233", EVENT_YELLOW = "#e9cf6a";
+/// Pages that are higher than this are drawn in several parts, because cairo cannot draw them at once.
 constexpr int MAX_DRAWN_HEIGHT = 32000;
-/// The width of a contact sheet, the space between its pictures, and the height of a line of text.
+/// The width of a contact sheet, the space between its pictures, and the height of a line of text, in pixels.
 constexpr int PAGE_WIDTH = 2000, GAP = 8, LABEL_HEIGHT = 22;
 
 std::string NumberText(double value) { return std::to_string(value); }
@@ -40,7 +40,9 @@ std::string RectangleElement(const Box& box, const std::string& colour) {
            "' height='" + NumberText(box.height) + "' rx='6' fill='" + colour + "'/>";
 }
 
-/// A baked collection or atlas: its JSON file and its pages.
+/// A baked collection of clips or atlas of sprites: its JSON file and its pages. In the JSON file, w and h are the size
+/// of a frame, ox and oy the position of its upper left corner relative to the pivot. The pivot of a character is
+/// between the feet.
 struct BakedSheet {
     json sheet;
     std::vector<Picture> pages;
@@ -79,6 +81,7 @@ public:
     }
     void Save(const fs::path& file) const {
         Picture page(PAGE_WIDTH, height);
+        // The grass is larger than the page, so that its round corners are cut off.
         const std::string drawing =
             RectangleElement({-9, -9, PAGE_WIDTH + 18, height + 18}, GRASS) + backgroundElements;
         for (int top = 0; top < height; top += MAX_DRAWN_HEIGHT) {
@@ -106,16 +109,18 @@ void DrawClipSheet(const BakedSheet& baked, const fs::path& file) {
     Page page;
     int top = GAP;
     for (auto& clip : baked.sheet["clips"]) {
-        int minX = 0, maxX = 1, minY = 0, maxY = 1;
+        int minX = 0, maxX = 1, minY = 0, maxY = 1;  // the space that all frames need around the pivot
         for (int index : clip["frames"]) {
             auto& frame = baked.sheet["frames"][index];
             minX = std::min<int>(minX, frame["ox"]), maxX = std::max<int>(maxX, int(frame["ox"]) + int(frame["w"]));
             minY = std::min<int>(minY, frame["oy"]), maxY = std::max<int>(maxY, int(frame["oy"]) + int(frame["h"]));
         }
-        std::string title = std::string(clip["name"]) + "   " + std::to_string(clip["frames"].size()) + " at " +
-                            clip["rate"].dump() + (clip["loop"] ? ", loop" : "");
+
+        std::string title = std::string(clip["name"]) + "   " + std::to_string(clip["frames"].size()) + " frames, " +
+                            clip["rate"].dump() + " per second" + (clip["loop"] ? ", loop" : "");
         page.AddElements(TextElement(GAP, top + LABEL_HEIGHT - 7, title, 13), top + LABEL_HEIGHT);
         top += LABEL_HEIGHT;
+
         const int width = maxX - minX + 2, height = maxY - minY + 2;
         int x = GAP, frameNumber = 0;
         for (int index : clip["frames"]) {
@@ -124,10 +129,11 @@ void DrawClipSheet(const BakedSheet& baked, const fs::path& file) {
             for (auto& candidate : clip["events"]) {
                 if (candidate["frame"] == frameNumber) event = candidate["text"];
             }
+            const std::string shadow = "<ellipse cx='" + NumberText(x - minX) + "' cy='" + NumberText(top - minY) +
+                                       "' rx='" + NumberText(18 * scale) + "' ry='" + NumberText(5.5 * scale) +
+                                       "' fill='#1d2438' fill-opacity='.26'/>";
             page.AddElements(
-                RectangleElement({x, top, width, height}, event.empty() ? GRASS_DARK : "#e9cf6a") + "<ellipse cx='" +
-                    NumberText(x - minX) + "' cy='" + NumberText(top - minY) + "' rx='" + NumberText(18 * scale) +
-                    "' ry='" + NumberText(5.5 * scale) + "' fill='#1d2438' fill-opacity='.26'/>" +
+                RectangleElement({x, top, width, height}, event.empty() ? GRASS_DARK : EVENT_YELLOW) + shadow +
                     TextElement(x + 3, top + 11, event.empty() ? std::to_string(frameNumber) : event, 9, "#5f7f45"),
                 top + height);
             auto& frame = baked.sheet["frames"][index];
@@ -165,7 +171,8 @@ std::vector<StandingCharacter> ReadCharacters(const fs::path& content) {
         json sheet = json::parse(std::ifstream(file));
         std::map<std::string, int> firstFrames;
         for (auto& clip : sheet["clips"]) firstFrames[clip["name"]] = clip["frames"][0];
-        if (!firstFrames.count("Idle") || !firstFrames.count("Defeated")) continue;
+        const bool isCharacter = firstFrames.count("Idle") && firstFrames.count("Defeated");
+        if (!isCharacter) continue;
         const json frame =
             sheet["frames"][firstFrames.count("Battle Idle") ? firstFrames["Battle Idle"] : firstFrames["Idle"]];
         characters.push_back({BakedSheet(std::move(sheet), file).PictureOf(frame), frame["ox"], frame["oy"]});
@@ -173,7 +180,7 @@ std::vector<StandingCharacter> ReadCharacters(const fs::path& content) {
     return characters;
 }
 
-/// Draws all characters on one ground, to check that they stand out from its colours.
+/// Draws all characters in four rows on one ground, to check that they stand out from its colours.
 void DrawCharactersOnGround(const std::vector<StandingCharacter>& characters, const fs::path& ground,
                             const fs::path& file) {
     constexpr double ROW_POSITIONS[] = {0.4, 0.54, 0.68, 0.82};  // as shares of the ground's height
@@ -183,13 +190,14 @@ void DrawCharactersOnGround(const std::vector<StandingCharacter>& characters, co
     };
     int totalSpace = 0;
     for (auto& character : characters) totalSpace += spaceFor(character);
+    // The space that is left in all rows, divided by the number of gaps. Each row has one gap more than characters.
     const double gap = (double(page.Width()) * std::size(ROW_POSITIONS) - totalSpace) /
                        double(characters.size() + std::size(ROW_POSITIONS));
 
     std::string shadows;
     double x = 0;
     std::size_t row = 0;
-    std::vector<std::pair<int, int>> feet;
+    std::vector<std::pair<int, int>> feet;  // the position of each character
     for (auto& character : characters) {
         if (x + gap + spaceFor(character) > page.Width() && row + 1 < std::size(ROW_POSITIONS)) x = 0, row++;
         feet.emplace_back(int(x + gap + spaceFor(character) / 2.0), int(ROW_POSITIONS[row] * page.Height()));
@@ -218,7 +226,9 @@ fs::path ContactSheetFile(const fs::path& file, const fs::path& content, const f
 /// OUT, and all characters on every ground. If there are words, only files whose path contains one of them are drawn.
 int main(int argumentCount, char** arguments) {
     if (argumentCount < 3) {
-        std::cerr << "contact_sheets BAKED OUT [WORD..]\n";
+        std::cerr << "usage: contact_sheets BAKED OUT [WORD..]\n"
+                     "Draws everything in BAKED, the folder that `bake` has written, into pictures in OUT.\n"
+                     "If there are words, draws only files whose path contains one of them, such as Knight.\n";
         return 2;
     }
     const fs::path content = arguments[1], out = arguments[2];
@@ -230,9 +240,10 @@ int main(int argumentCount, char** arguments) {
                                                   [&](auto& filter) { return path.find(filter) != std::string::npos; });
     };
 
-    std::vector<fs::path> pageFiles;
+    std::vector<fs::path> pageFiles;  // pictures that belong to a JSON file
     for (auto& file : bake::FilesBelow(content, ".json")) {
-        if (file.filename().string()[0] == '.' || !matchesFilters(file)) continue;
+        const bool isHidden = file.filename().string()[0] == '.';
+        if (isHidden || !matchesFilters(file)) continue;
         json description = json::parse(std::ifstream(file));
         if (!description.contains("pages")) continue;
         const BakedSheet baked(std::move(description), file);
@@ -243,11 +254,13 @@ int main(int argumentCount, char** arguments) {
             DrawClipSheet(baked, ContactSheetFile(file, content, out));
     }
     for (auto& file : bake::FilesBelow(content, ".png")) {
-        bool isPage = std::find(pageFiles.begin(), pageFiles.end(), file) != pageFiles.end();
-        if (!isPage && matchesFilters(file) && !fs::exists(fs::path(file).replace_extension(".json"))) {
+        const bool isPage = std::find(pageFiles.begin(), pageFiles.end(), file) != pageFiles.end() ||
+                            fs::exists(fs::path(file).replace_extension(".json"));
+        if (!isPage && matchesFilters(file)) {  // a single picture
             fs::copy_file(file, ContactSheetFile(file, content, out), fs::copy_options::overwrite_existing);
         }
     }
+
     std::vector<StandingCharacter> characters;
     for (auto& ground : bake::FilesBelow(content / "Grounds", ".png")) {
         if (!matchesFilters(ground)) continue;

@@ -17,7 +17,8 @@ void AddFigureChecks();  // Prefabs/: FigureCheck.cpp
 void AddLayoutChecks();  // Interface/, Scenes/: LayoutCheck.cpp
 void AddSkillChecks();   // Skills/: SkillCheck.cpp
 
-/// Reads the data that several rules share, such as the list of levels. Must be called before each check.
+/// Reads the data that several rules share, such as the list of levels. Must be called each time before the content is
+/// checked.
 void LoadSharedData();
 
 /// Reports common mistakes in one XML element, whatever file it belongs to. Defined in SlipCheck.cpp.

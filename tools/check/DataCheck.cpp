@@ -33,9 +33,9 @@ bool AtlasHas(const std::shared_ptr<UIAtlas>& atlas, const std::string& spriteNa
 
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 
-/// What the checks of quests, recruits and achievements must know about the levels.
+/// What several checks must know about the levels.
 struct LevelData {
-    std::set<std::string> endlessLevels;             // cannot be won, so no quest may require it
+    std::set<std::string> endlessLevels;             // nobody can win them, so no quest may require that
     std::map<std::string, std::string> levelTitles;  // the titles that players see, by the names of the levels
     std::set<PlayerClassType> summonableUnits;       // units that can be summoned in at least one stage
 
@@ -66,7 +66,9 @@ void CheckLevelList(const SceneDataHandler& list, const FaultReporter& complain)
         if (level.nameForDisplay.empty()) complain.About(level.name, "\"{}\" has no title", level.name);
         if (level.description.empty()) complain.About(level.name, "\"{}\" has no description", level.name);
         if (level.isEndless && &level != &list.sceneDatas.back())
-            complain.About(level.name, "nobody wins \"{}\", so nothing would open the levels after it", level.name);
+            complain.About(level.name,
+                           "nobody wins \"{}\", so nothing would open the levels after it: make it the last one",
+                           level.name);
     }
 }
 
@@ -94,14 +96,15 @@ void CheckUnitPage(const UnitCollection& page, const FaultReporter& complain) {
     require(AtlasHas(deckAtlas, cardSprite), "\"" + cardSprite + "\" in art/classes/Deck.svg");
     const auto clips = Collection::LoadByName(clipCollection);
     require(clips != nullptr, "art/clips/" + clipCollection + ".svg");
-    for (const char* number : {" 1", " 2"})
-        if (const std::string clip = pictureName + number; clips && !clips->FindClip(clip))
+    for (const char* clipNumber : {" 1", " 2"})
+        if (const std::string clip = pictureName + clipNumber; clips && !clips->FindClip(clip))
             require(false, "\"" + clip + "\" in art/clips/" + clipCollection + ".svg");
     for (const char* level : {"0", "1", "2", "3", "4"})
         require(Resources::Has(largeCardPath + level), "art/pictures/" + largeCardPath + level + ".svg");
 }
 
-/// Checks that each enemy has a page in the collection, and that each page has its pictures.
+/// Checks that each enemy has a page in the collection, and that each page has a description and its pictures. All
+/// these pictures can be made from the <face> of the enemy's figure.
 void CheckEnemyPages(const std::vector<EnemyCollection>& pages, const FaultReporter& complain) {
     const auto battleAtlas = UIAtlas::Load(UiAtlasManager::Zem_PATH),
                collectionAtlas = UIAtlas::Load(UiAtlasManager::COLLECTION_UI_PATH);
@@ -130,13 +133,14 @@ const UnitCollection* VisiblePageOf(const GameData& data, PlayerClassType classT
     return page == data.collection.units.end() || page->hidden ? nullptr : &*page;
 }
 
-/// Checks that each unit that can be summoned has a card on the board before a battle.
+/// Checks the tiers: the rows of cards on the screen where the player chooses units before a battle. Each unit that can
+/// be summoned needs a card there.
 void CheckTiers(const GameData& data, const FaultReporter& complain) {
     constexpr int MAX_CARDS_PER_ROW = 4;
     std::set<PlayerClassType> unitsWithCard;
     for (const GameData::Tier& tier : data.collection.tiers) {
         if (tier.units.empty() || tier.units.size() > MAX_CARDS_PER_ROW)
-            complain.About(tier, "a row of the board has 1 to 4 cards, not {}", tier.units.size());
+            complain.About(tier, "a tier is a row of 1 to 4 cards, not {}", tier.units.size());
         for (const PlayerClassType unit : tier.units) {
             if (!unitsWithCard.insert(unit).second) complain.About(tier, "{} is listed twice in the tiers", unit);
             if (!VisiblePageOf(data, unit)) complain.About(tier, "{} has no page among the units", unit);
@@ -147,13 +151,15 @@ void CheckTiers(const GameData& data, const FaultReporter& complain) {
         if (!page)
             complain.About(data.collection.units, "{} can be summoned, but has no page among the units", unit);
         else if (!unitsWithCard.contains(unit))
-            complain.About(page->classType, "{} may be called and has no card: he stands in no tier", unit);
+            complain.About(page->classType, "{} may be called and has no card: he stands in no tier, so add him to one",
+                           unit);
     }
 }
 
 // ---- quests, recruits and achievements
 
-/// Returns the number of stars in the quest's picture, or 0 if it shows something else.
+/// Returns the number of stars in the picture of a quest, or 0 if the picture shows something else. The first types are
+/// OneStar, TwoStars and ThreeStars.
 int StarsInPicture(Quest::Type type) { return type <= Quest::Type::ThreeStars ? static_cast<int>(type) + 1 : 0; }
 
 /// Checks that a quest is complete, that players can fulfil it, and that its picture fits.
@@ -183,10 +189,11 @@ void CheckQuest(const Quest& quest, const FaultReporter& complain) {
     if (quest.starsReq > (isChallenge ? Progress::CHALLENGE_STARS : Progress::STORY_STARS))
         complain.About(quest.starsReq, "{} asks for {} stars, which nobody can win there", quotedId, stars);
     else if (const int starsInPicture = StarsInPicture(quest.type); starsInPicture && starsInPicture != quest.starsReq)
-        complain.About(quest.starsReq, "{} has the picture {}, but its starsReq is {}", quotedId, quest.type, stars);
+        complain.About(quest.starsReq, "{} has the picture for the type {}, but its starsReq is {}", quotedId,
+                       quest.type, stars);
     if ((quest.type == Quest::Type::ChallengeStar) != isChallenge)
-        complain.About(quest.levelMode, "{} has the picture {}, but its levelMode is {}", quotedId, quest.type,
-                       quest.levelMode);
+        complain.About(quest.levelMode, "{} has the picture for the type {}, but its levelMode is {}", quotedId,
+                       quest.type, quest.levelMode);
 }
 
 /// Checks a unit that players can hire in the tavern.
@@ -196,12 +203,13 @@ void CheckRecruit(const GameData& data, const GameData::UnitRecruit& recruit, co
         complain.About(recruit.classType, "{} has no page among the units", name);
     if (!AtlasHas(UIAtlas::Load(UiAtlasManager::TAVERN_PATH), picture))
         complain.About(recruit.classType, "{} has no \"{}\" in art/classes/Tavern.svg", name, picture);
-    if (recruit.price < 0) complain.About(recruit.price, "{} costs {}", name, recruit.price);
+    if (recruit.price < 0) complain.About(recruit.price, "{} costs {}: set a price of 0 or more", name, recruit.price);
     const Color& textColor = recruit.textColorTint;
     if (textColor.a <= 0 || std::max({textColor.r, textColor.g, textColor.b, textColor.a}) > 1)
         complain.About(
             recruit.textColorTint,
-            "his name cannot be read with this textColorTint: each part is from 0 to 1, the last one above 0");
+            "his name cannot be read with this textColorTint: red, green, blue and opacity are from 0 to 1, and the "
+            "opacity is above 0");
     if (!recruit.unlocked && recruit.unlockedBy.empty())
         complain.About(recruit.unlockedBy, "{} never comes to the tavern: he has no unlockedBy", name);
     if (levelData->endlessLevels.contains(recruit.unlockedBy))
@@ -210,7 +218,8 @@ void CheckRecruit(const GameData& data, const GameData::UnitRecruit& recruit, co
         complain.About(recruit.classType, "{} can be hired, and no stage has him as an AllowedUnit", name);
 }
 
-/// Checks that a condition's number is valid. Where it stands for a name, the names are numbered from 0.
+/// Checks that the number of a condition is in its range, and that a level with the given name exists. Modes,
+/// difficulties and categories of units are given by their numbers, which begin with 0.
 void CheckAchievementCondition(const GameData::Achievement::Condition& condition, const FaultReporter& complain) {
     using enum GameData::Achievement::Condition::Type;
     const int winnableLevels = static_cast<int>(levelData->levelTitles.size() - levelData->endlessLevels.size());
@@ -242,20 +251,20 @@ void CheckAchievement(const AchievementModel& model, const FaultReporter& compla
                        name);
 }
 
-/// Checks that a new game begins with an unlocked level, and that the steps of the first tutorials can start.
+/// Checks that a new game begins with an unlocked level, and that the steps of the first two tutorials can start. A
+/// step starts when its trigger fires.
 void CheckSettings(const GameData::GameSettings& settings, const FaultReporter& complain) {
     if (settings.useLevelUnlock && settings.unlockLevelFrom.empty())
         complain.About(settings.unlockLevelFrom, "no level is unlocked in a new game: there is no unlockLevelFrom");
-    const auto checkLessonTrigger = [&](const GameData::TriggerBasedTut& lesson, bool isKnownStep,
-                                        const std::string& level) {
+    const auto checkLesson = [&](const GameData::TriggerBasedTut& lesson, bool isKnownStep, const std::string& level) {
         if (!isKnownStep) complain.About(lesson.type, "the tutorials have no step \"{}\"", lesson.type);
         if (!StageCheck::FiresTrigger(level, lesson.trigger))
             complain.About(lesson.trigger, "the trigger \"{}\" never fires in {}", lesson.trigger, level);
     };
     for (const auto& lesson : settings.triggerTuts0)
-        checkLessonTrigger(lesson, FromText<Tut0Type>(lesson.type).has_value(), "Level 0");
+        checkLesson(lesson, FromText<Tut0Type>(lesson.type).has_value(), "Level 0");
     for (const auto& lesson : settings.triggerTuts1)
-        checkLessonTrigger(lesson, FromText<Tut1Type>(lesson.type).has_value(), "Level 1");
+        checkLesson(lesson, FromText<Tut1Type>(lesson.type).has_value(), "Level 1");
     for (const Tutorial& lesson : settings.onceTutorials) StageCheck::CheckTutorialPages(lesson, complain);
 }
 
@@ -269,6 +278,7 @@ void CheckGameData(const GameData& data, const FaultReporter& complain) {
     CheckEnemyPages(data.collection.enemies, complain);
     CheckTiers(data, complain);
     for (const Quest& quest : data.quests) CheckQuest(quest, complain);
+
     const auto nameOf = [](const GameData::Achievement& achievement) -> const std::string& {
         return achievement.model.achievementName;
     };
@@ -279,12 +289,15 @@ void CheckGameData(const GameData& data, const FaultReporter& complain) {
         if (achievement.model.type == AchievementType::One_time && achievement.conditions.empty())
             complain.About(achievement, "\"{}\" has no conditions", achievement.model.achievementName);
     }
+
     ReportDuplicates(data.collection.tips, &GameData::Tip::content, "tips", complain);
     for (const GameData::Tip& tip : data.collection.tips) {
         if (!tip.allowAll && tip.allowedLevels.empty())
             complain.About(tip, "this tip is never shown: it has neither allowAll nor allowedLevels");
         if (tip.content.empty()) complain.About(tip, "a tip has no content");
     }
+
+    // Players earn coins only with quests.
     int totalReward = 0, totalPrice = 0;
     for (const Quest& quest : data.quests) totalReward += quest.reward;
     for (const GameData::UnitRecruit& recruit : data.unitRecruits) {
@@ -309,7 +322,8 @@ void CheckUpgradeSetting(const LevelUp::UpgradeSetting& change, const FaultRepor
     constexpr float MAX_FACTOR = 10;
     if (change.valueType == ValueType::Multi && (change.value <= 0 || change.value > MAX_FACTOR) &&
         change.values.empty())
-        complain.About(change, "{} cannot be multiplied by {}", type, ToText(change.value));
+        complain.About(change, "{} cannot be multiplied by {}: the factor is above 0 and at most {}", type,
+                       ToText(change.value), MAX_FACTOR);
     if (change.valueType == ValueType::Add && change.value == 0 && change.values.empty())
         complain.About(change, "{} does not change: the upgrade adds 0", type);
     using enum UpgradeType;
@@ -335,10 +349,11 @@ void CheckUpgrades(const UnitData& data, const FaultReporter& complain) {
         const std::string name = Quoted(upgrade.name), cost = std::to_string(upgrade.cost);
         if (upgrade.name.empty()) complain.About(upgrade.name, "{} has no name", upgrade.item);
         if (upgrade.description.empty()) complain.About(upgrade.description, "{} has no description", upgrade.item);
-        if (upgrade.cost <= 0) complain.About(upgrade.cost, "{} costs {} stars", name, cost);
+        if (upgrade.cost <= 0) complain.About(upgrade.cost, "{} costs {} stars: set a cost above 0", name, cost);
         if (const auto expectedCategory = UpgradeFacilityData{upgrade.item}.Line();
             expectedCategory != upgrade.category)
             complain.About(upgrade.category, "{} belongs to the category {}", upgrade.item, expectedCategory);
+        // The first categories are those of the units, up to STEALTH. The others are the Summoner's skills.
         const bool isSkill = upgrade.category > UnitCategoryUpgrade::STEALTH;
         if (upgrade.upgrades.empty() && !isSkill)
             complain.About(upgrade, "{} changes nothing: it has no upgrades", name);
@@ -348,6 +363,7 @@ void CheckUpgrades(const UnitData& data, const FaultReporter& complain) {
                 complain.About(change.type, "two upgrades of {} change {}, but only one of them would count",
                                upgrade.category, change.type);
         }
+
         if (!atlas) continue;
         if (isSkill ? !atlas->Has(upgrade.picture)
                     : !(atlas->Has(upgrade.picture + "_on") && atlas->Has(upgrade.picture + "_off")))
@@ -375,6 +391,7 @@ void CheckValueRange(const ValueRange& range, const FaultReporter& complain) {
     if (range.min > range.max) complain.About(range, "from {} to {} is no range", range.min, range.max);
 }
 
+/// Checks the values that are shares, where 1 means 100 percent.
 void CheckCharacterDetail(const CharacterDetail& stats, const FaultReporter& complain) {
     for (const float* fraction :
          {&stats.accuracy, &stats.evadeRate, &stats.evadeRate_range, &stats.defense, &stats.rangeDefense,

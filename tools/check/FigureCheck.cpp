@@ -32,8 +32,10 @@
 using ContentCheck::FaultReporter;
 
 namespace {
-constexpr float MAX_SPEED = 60;
+constexpr float MAX_SPEED = 60;  // in units of the battlefield per second
+/// Members that say which enemy, unit, item or projectile a template is.
 constexpr std::string_view TYPE_MEMBERS[] = {"classType", "itemType", "bulletType"};
+/// How the names of members end that contain names of clips.
 constexpr std::string_view CLIP_MEMBER_ENDINGS[] = {"Anim", "Anims", "AnimName", "AnimationName", "animationName"};
 
 /// Returns the animated sprite of a character, or null if it has no pictures.
@@ -76,15 +78,17 @@ void CheckClipNames(const Behaviour& behaviour, const FaultReporter& complain) {
     }
 }
 
-/// Checks the skills of a character: each is learned once and at the right level, and the figure has a clip for it. A
-/// figure is baked only with the clips that it lists.
+/// Checks the skills of a character: each is learned once and at the right level, and the figure has a clip for it. The
+/// clips of skills are baked only for figures that list them among their `abilities`. A staff holds all skills of a
+/// character, and a spell book describes how one of them is cast.
 void CheckSkills(const ZemStaff& staff, const FaultReporter& complain) {
     const Object* caster = staff.object->Parent();
     const AnimatedSprite* figure = FigureOf(caster);
     if (!figure) return;
     std::vector<UnitSkill> skills = staff.initSkills;
     const auto* library = Templates::Load("Skills/SpellBooksLibrary")->Get<SpellBooksLibrary>();
-    int level = 1;
+
+    int level = 1;  // the first entry of levelUpPathInfos is for level 2
     if (const auto* levelUpSkills = caster->Get<LevelUpListener>())
         for (const LvlUpSkillsInfo& skillsAtLevel : levelUpSkills->levelUpPathInfos) {
             ++level;
@@ -97,6 +101,7 @@ void CheckSkills(const ZemStaff& staff, const FaultReporter& complain) {
                                     skill, level, info->toLevel);
                 }
         }
+
     for (auto skill = skills.begin(); skill != skills.end(); ++skill)
         if (std::find(skills.begin(), skill, *skill) != skill)
             complain.At(ToText(*skill), "he learns {} twice", *skill);
@@ -107,7 +112,7 @@ void CheckSkills(const ZemStaff& staff, const FaultReporter& complain) {
     for (const UnitSkill skill : skills) {
         const BaseSpellBook* book = library->GetSpellBook(skill);
         if (!library->GetSpellBookInfo(skill))
-            complain.At(ToText(skill), "Skills/SpellBooksLibrary.xml has no book for {}", skill);
+            complain.At(ToText(skill), "Skills/SpellBooksLibrary.xml has no entry for {}", skill);
         else if (book && !book->animationName.empty() && !figure->HasClip(book->animationName))
             complain.At(ToText(skill), "{} needs the clip \"{}\": add it to the abilities of {}", skill,
                         book->animationName, figure->CollectionName());
@@ -131,6 +136,7 @@ void CheckAttackFrames(const Behaviour& fighter, const std::vector<AnimFramePres
     }
 }
 
+/// Checks that the sounds exist that a battle plays for this enemy or unit.
 void CheckSounds(const EnemyController& enemy, const FaultReporter& complain) {
     const bool canAttack = FigureOf(enemy.object) && enemy.combatType != CombatType::Trap;
     const std::string name = ToText(enemy.classType), attackSound = GameController::AudioMaker_Battle(
@@ -165,9 +171,10 @@ void CheckBasicValues(const Character& fighter, const CharacterDetail& stats, co
     const AnimatedSprite* figure = FigureOf(fighter.object);
     if (!figure) return;
     const Object& object = *fighter.object;
-    // Tag, layer and collider come from the base templates of the family.
+    // The tag, the layer and the collider come from the template from which all enemies or all units start.
     if (object.tag != tagAndLayer || object.layer != Layer(tagAndLayer) || !object.Get<Collider>())
-        complain("he is no {}: does he start from one of their families?", tagAndLayer);
+        complain("he is no {}: does he start from one of their families? Write from=\"Prefabs/{}/..\" in his template",
+                 tagAndLayer, tagAndLayer);
     if (stats.health <= 0) complain.About(stats.health, "without health nobody could beat him");
     if (stats.coolDownSpeed <= 0 && figure->HasClip("Attack"))
         complain.About(stats.coolDownSpeed, "he attacks without a pause: set his coolDownSpeed");
@@ -196,6 +203,7 @@ void CheckTypeMatchesFileName(const Behaviour& behaviour, const FaultReporter& c
     for (const Member& member : behaviour.Table()->members) {
         const bool isTypeMember = std::ranges::count(TYPE_MEMBERS, member.name) > 0;
         const auto* enumType = isTypeMember ? dynamic_cast<const EnumType*>(&member.type()) : nullptr;
+        // Templates such as "Unit Bow", from which others start, have no type of their own.
         if (!enumType ||
             std::ranges::none_of(enumType->names, [&](const auto& enumerator) { return fileName == enumerator.name; }))
             continue;
@@ -224,15 +232,16 @@ void CheckSplitting(const PassiveSkill_Multiply& skill, const FaultReporter& com
     }
 }
 
-/// Checks that no level is missing or free, and that each gives more health than the one before.
+/// Checks that no level is missing or free, and that each level that sets the health gives more than the ones before.
 void CheckLevelUps(const UpgradeController& upgrades, const FaultReporter& complain) {
     Checks::ReportDuplicates(upgrades.levelUps, &LevelUp::toLevel, "levels", complain);
     const auto* unit = upgrades.object->Get<PlayerController>();
     float previousHealth = 0;
-    for (int level = 2; const LevelUp& levelUp : upgrades.levelUps) {
-        if (levelUp.toLevel != level++)
+    for (int nextLevel = 2; const LevelUp& levelUp : upgrades.levelUps) {
+        const int expectedLevel = nextLevel++;
+        if (levelUp.toLevel != expectedLevel)
             complain.About(levelUp.toLevel, "toLevel must be {} here: the levels follow each other without a gap",
-                           level - 1);
+                           expectedLevel);
         if (levelUp.manaRequired <= 0 && unit && unit->characterDetail.mana > 0)
             complain.About(levelUp.manaRequired, "the level costs nothing: set its manaRequired");
         const auto* healthUpgrade = levelUp.GetUpgrade(UpgradeType::Health);
@@ -247,6 +256,7 @@ void CheckLevelUps(const UpgradeController& upgrades, const FaultReporter& compl
         complain("he never learns his last skills: he has only {} levels to gain", upgrades.levelUps.size());
 }
 
+/// Checks the duration and the clips of an ailment, such as poison.
 void CheckAilment(const AilmentDetail& ailment, const FaultReporter& complain) {
     if (ailment.ailmentType == StatusAilment::Normal) return;
     if (ailment.affectTime <= 0) complain.About(ailment.affectTime, "{} needs an affectTime", ailment.ailmentType);
@@ -256,13 +266,13 @@ void CheckAilment(const AilmentDetail& ailment, const FaultReporter& complain) {
             complain.About(*clip, "the collection \"Ailment\" has no clip \"{}\"", *clip);
 }
 
-/// Checks that a skill that causes an ailment, such as poison, has a radius.
+/// Checks that a trap that causes an ailment, such as poison, has a radius.
 void CheckEnemySkill(const EnemyController::EnemySkill& skill, const FaultReporter& complain) {
     if (skill.ailmentToCause.ailmentType != StatusAilment::Normal && skill.effectRadius <= 0)
-        complain.About(skill.effectRadius, "it affects nobody: set its effectRadius");
+        complain.About(skill.effectRadius, "this trap affects nobody: set its effectRadius");
 }
 
-/// Checks the hit effect of a projectile.
+/// Checks that the clip of a projectile's hit effect exists.
 void CheckHitEffect(const ProjectileInfo& projectile, const FaultReporter& complain) {
     const auto effectClips = Collection::LoadByName("Unit Effect");
     if (effectClips && !projectile.hitEffectName.empty() && !effectClips->FindClip(projectile.hitEffectName))
@@ -278,19 +288,20 @@ void CheckBulletTemplate(const BulletType& bullet, const FaultReporter& complain
 
 void CheckItem(const ItemController& item, const FaultReporter& complain) {
     if (item.effect <= 0 && item.itemType != ItemType::Empty && item.itemType != ItemType::CardUnlock)
-        complain.About(item.effect, "it has no effect when it is picked up: set its effect");
+        complain.About(item.effect, "this item does nothing when it is picked up: set its effect");
 }
 void CheckBarricade(const ObstacleController& barricade, const FaultReporter& complain) {
     if (!FigureOf(barricade.object)) return;
     if (barricade.initialHealth <= 0)
-        complain.About(barricade.initialHealth, "it cannot block the way: set its initialHealth");
+        complain.About(barricade.initialHealth, "this barricade cannot block the way: set its initialHealth");
     if (barricade.surroundMarks.empty())
-        complain.About(barricade.surroundMarks, "units cannot attack it: it has no surroundMarks");
+        complain.About(barricade.surroundMarks, "units cannot attack this barricade: it has no surroundMarks");
 }
 void CheckBoxCollider(const BoxCollider& box, const FaultReporter& complain) {
     if (std::min({box.size.x, box.size.y, box.size.z}) <= 0)
         complain.About(box.size, "a box without a size cannot be touched");
 }
+/// Checks that a trap has its damage and its clips for each number of taps until the player has broken it.
 void CheckTrollTrap(const TrollTrapController& trap, const FaultReporter& complain) {
     for (const char* list : {"damages", "idleStateAnims", "attackStateAnims"})
         if (ClassTable::MemberAsText(trap, std::string(list) + ".size") != ClassTable::MemberAsText(trap, "maxUsage"))
@@ -301,6 +312,7 @@ void CheckParticles(const ParticleSystem& particles, const FaultReporter& compla
         if (range->x > range->y) complain.About(*range, "from {} to {} is no range", range->x, range->y);
 }
 
+/// Checks a step of a boss's last scene: the figure must have the clip that it plays.
 void CheckFarewellCue(const Farewell::Cue& cue, const FaultReporter& complain) {
     const auto* figure = cue.who ? cue.who->Get<AnimatedSprite>() : nullptr;
     if (figure && figure->Collection() && !cue.clip.empty() && !figure->HasClip(cue.clip))
@@ -323,8 +335,8 @@ void Checks::AddFigureChecks() {
         CheckSounds(unit, complain);
         CheckShotInterval(unit, complain);
         CheckHasFigure(unit, complain);
-        if (!unit.IsSummoner())
-            CheckBasicValues(unit, unit.characterDetail, "Player", complain);  // the stage sets the Summoner's health
+        // The stage sets the Summoner's health.
+        if (!unit.IsSummoner()) CheckBasicValues(unit, unit.characterDetail, "Player", complain);
     });
     ContentCheck::Add<Behaviour>(&CheckClipNames);
     ContentCheck::Add<Behaviour>(&CheckTypeMatchesFileName);

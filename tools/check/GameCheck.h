@@ -4,6 +4,7 @@
 
 #include "engine/data/Faults.h"
 
-/// Returns all mistakes in the game's content that would cause no error message in the game, in the order of the files.
-/// Needs a World with the baked content that is used for nothing else.
+/// Checks the whole content of the game. Returns all mistakes, including those that the game would silently ignore.
+/// Needs a World whose content folder contains the baked content, which the bakers make from `content/`. Use this World
+/// for nothing else, because the check deletes its templates.
 std::vector<Fault> GameCheck();

@@ -19,8 +19,8 @@ bool CannotBeNegative(std::string_view name) {
     return std::ranges::any_of(NON_NEGATIVE_ENDINGS, [&](std::string_view ending) { return lower.ends_with(ending); });
 }
 
-/// Returns the name of the upper limit that belongs to a lower limit: "intervalMax" for "intervalMin". Returns an empty
-/// text for other names, also for those that contain "min" by chance, such as "terminal".
+/// Returns the name of the upper limit that belongs to a lower limit: "intervalMax" for "intervalMin", "max" for "min".
+/// Returns an empty text for other names, also for those that contain "min" by chance, such as "terminal".
 std::string UpperLimitName(std::string_view name) {
     std::string upperName(name);
     for (const auto& [minWord, maxWord] : {std::pair("min", "max"), std::pair("Min", "Max")})
@@ -46,7 +46,7 @@ const std::vector<std::string> KNOWN_LAYERS = {"Player", "Enemy", "Projectile", 
                                KNOWN_TAGS = {"Player", "Enemy",          "Item",        "Obstacle",    "Terrain",
                                              "2DGUI",  "MainMenuCamera", "Select Left", "Select Right"};
 
-/// Positions beyond this are mistakes.
+/// Objects with a larger coordinate are too far away to be seen.
 constexpr double MAX_COORDINATE = 20000;
 
 template <class... Args>
@@ -54,10 +54,13 @@ void ReportSlip(const XmlFile& file, int line, fmt::format_string<Args...> patte
     Faults::Report({file.name, line, fmt::format(pattern, std::forward<Args>(args)...)});
 }
 
-/// Reports negative numbers where only positive ones make sense, and lower limits above their upper limits.
+/// Checks the value `text` of the member `name`. Reports a number below 0 where that makes no sense, and a lower limit
+/// above its upper limit. `element` is the XML element that contains both limits.
 void CheckNumber(const XmlFile& file, int line, pugi::xml_node element, std::string_view name, std::string_view text) {
-    const bool isNegative = text.size() > 1 && text[0] == '-' && text.find(' ') == text.npos;
+    const bool isSingleNumber = text.find(' ') == text.npos;  // several numbers are a position, for example
+    const bool isNegative = text.size() > 1 && text[0] == '-' && isSingleNumber;
     if (isNegative && CannotBeNegative(name)) ReportSlip(file, line, "{} is below 0", name);
+
     const std::string upperName = text.empty() ? "" : UpperLimitName(name);
     const std::string_view upperValue = upperName.empty() ? "" : ValueOf(element, upperName);
     if (!upperValue.empty() && std::atof(std::string(text).c_str()) > std::atof(std::string(upperValue).c_str()))
@@ -68,6 +71,7 @@ void CheckNumber(const XmlFile& file, int line, pugi::xml_node element, std::str
 void CheckColorLayerOrTag(const XmlFile& file, int line, std::string_view name, std::string_view text) {
     if (name == "hexCode" && (text.size() != 6 || text.find_first_not_of("0123456789ABCDEFabcdef") != text.npos))
         ReportSlip(file, line, "{} is not a colour: write it like FFCC00", text);
+
     const bool isLayer = name == "layer" || name.ends_with("RespondLayer") || name.ends_with("layerMask");
     const std::vector<std::string>& knownNames = isLayer ? KNOWN_LAYERS : KNOWN_TAGS;
     if (!(isLayer || name == "tag") || std::ranges::count(knownNames, text)) return;
@@ -100,7 +104,8 @@ std::string_view NameOf(pugi::xml_node element) {
     return element.attribute("panel") ? element.attribute("type").value() : "";
 }
 
-/// Checks the elements directly inside this one. Reports text between them, which the game ignores, and equal names.
+/// Checks the elements directly inside this one: their numbers, and that objects and panels have different names. Also
+/// reports text between the elements, which the game ignores.
 void CheckChildren(const XmlFile& file, pugi::xml_node element) {
     const bool hasChildElements =
         element.find_child([](pugi::xml_node inner) { return inner.type() == pugi::node_element; });
@@ -109,25 +114,26 @@ void CheckChildren(const XmlFile& file, pugi::xml_node element) {
         if (child.type() == pugi::node_pcdata && hasChildElements && !Text::Trim(child.value()).empty())
             ReportSlip(file, file.LineOf(element), "the text \"{}\" has no effect here", Text::Trim(child.value()));
         if (child.type() != pugi::node_element) continue;
+
         CheckNumber(file, file.LineOf(child), element, child.name(), child.child_value());
         if (std::string_view(child.name()) == "MenuPanel") CheckMenuPanel(file, child);
         const std::string_view name = NameOf(child);
         if (!name.empty() && std::ranges::count(names, name))
-            ReportSlip(file, file.LineOf(child), "there are two \"{}\" here", name);
+            ReportSlip(file, file.LineOf(child), "there are two \"{}\" here: give one of them another name", name);
         names.push_back(name);
     }
 }
 }  // namespace
 
-/// Reports common mistakes in the attributes of an element, and in the elements directly inside it.
+/// Checks an element, its attributes, and the elements directly inside it.
 void Checks::CheckXmlElement(const XmlFile& file, pugi::xml_node element) {
     for (const pugi::xml_attribute attribute : element.attributes()) {
         const int line = file.LineOf(element, attribute);
         CheckNumber(file, line, element, attribute.name(), attribute.value());
         CheckColorLayerOrTag(file, line, attribute.name(), attribute.value());
     }
-    for (const auto& [name, positionMember] : REQUIRED_POSITIONS)
-        if (name == element.name() && !element.child(positionMember) && !element.attribute(positionMember))
+    for (const auto& [elementName, positionMember] : REQUIRED_POSITIONS)
+        if (elementName == element.name() && !element.child(positionMember) && !element.attribute(positionMember))
             ReportSlip(file, file.LineOf(element), "\"{}\" has no {}", ValueOf(element, "name"), positionMember);
     if (std::string_view(element.name()) == "Object") CheckObjectAttributes(file, element);
     CheckChildren(file, element);

@@ -11,10 +11,12 @@
 #include "things/SwitchController.h"
 
 namespace {
-constexpr float MAX_STRENGTH_MULTIPLIER = 10;
+constexpr float MAX_MULTIPLIER = 10;  // of an enemy's damage, speed and attack range
+/// A rule of thumb, in pixels: the enemies of a group share half the height of the ground.
 constexpr float ROOM_PER_ENEMY = 4;
 
-/// Returns the behaviour of class T from the template of a stage object, or null.
+/// Returns the behaviour of class T from the template of a stage object. Returns null if there is no such template, or
+/// if the template has no such behaviour.
 template <class T>
 const T* LoadStagePrefab(const std::string& prefabName) {
     const Object* prefab = Templates::Load("Prefabs/Stage/" + prefabName);
@@ -22,6 +24,7 @@ const T* LoadStagePrefab(const std::string& prefabName) {
 }
 }  // namespace
 
+/// Checks all enemy groups, and that each group can appear before the Summoner reaches the end of her path.
 void StageCheck::CheckGroups() const {
     std::set<std::string> seenNames;
     const ReachableEvents reachable =
@@ -30,6 +33,7 @@ void StageCheck::CheckGroups() const {
         if (group.disabled) continue;
         if (!seenNames.insert(group.name).second) complain.About(group.name, "two groups are \"{}\"", group.name);
         CheckGroup(group);
+
         if (!stage.isEndless() && possibleTriggers.contains(group.assignedTriggerName) &&
             !reachable.groups.contains(group.name))
             complain.About(group.assignedTriggerName,
@@ -44,11 +48,12 @@ void StageCheck::CheckGroup(const EnemySpawn& group) const {
     CheckDeathConditions(group);
     CheckGroupAppears(group);
     CheckReinforcements(group);
+
     if (group.id.empty()) complain.About(group.id, "\"{}\" has no id: all such groups would be comrades", group.name);
     if (group.assignedMultiTriggers.empty()) CheckTriggerFires(group.name, group.assignedTriggerName);
     for (const MultiTriggers& set : group.assignedMultiTriggers)
         for (const std::string& trigger : set.triggers) CheckTriggerFires(group.name, trigger);
-    // Some groups turn into another one. Then assignedTriggerName2 is the name of that group, and no trigger.
+    // Some groups turn into another one. Their assignedTriggerName2 is the name of that group, not of a trigger.
     if (!HasGroup(group.assignedTriggerName2)) CheckTriggerFires(group.name, group.assignedTriggerName2);
     CheckTriggerFires(group.name, group.switchMode.trigger);
     CheckTriggerFires(group.name, group.fadeInTrigger);
@@ -67,13 +72,15 @@ void StageCheck::CheckGroup(const EnemySpawn& group) const {
                                    {&group.moveInterval, "moveInterval"},
                                    {&group.moveInterval2, "moveInterval2"}});
     for (const float* multiplier : {&group.attackMultiplier, &group.speedMultiplier, &group.attackRangeMultiplier})
-        if (*multiplier != 0 && (*multiplier < 1 || *multiplier > MAX_STRENGTH_MULTIPLIER))
-            complain.About(*multiplier, "\"{}\" cannot be {} times as strong: use a number from 1 to {}", group.name,
-                           *multiplier, MAX_STRENGTH_MULTIPLIER);
+        if (*multiplier != 0 && (*multiplier < 1 || *multiplier > MAX_MULTIPLIER))  // 0 means that none is set
+            complain.About(*multiplier, "\"{}\" has a multiplier of {}: use a number from 1 to {}", group.name,
+                           *multiplier, MAX_MULTIPLIER);
+
     if (group.canWanderAround == group.allowedWanderTypes.empty())
         complain.About(group.canWanderAround,
                        "\"{}\" does not wander: canWanderAround and allowedWanderTypes must be set together",
                        group.name);
+    // 0 is the default, which is also allowed in stages without bonuses.
     if (group.skipDelayBonusTier > 0 && group.skipDelayBonusTier >= std::ssize(stage.skipDelayBonuses))
         complain.About(group.skipDelayBonusTier, "there is no skipDelayBonus {}; they are numbered from 0",
                        group.skipDelayBonusTier);
@@ -83,7 +90,8 @@ void StageCheck::CheckGroup(const EnemySpawn& group) const {
                        group.name, group.onSpawnEffect);
 }
 
-/// Checks that the group has members, that the stage loads enough enemies for it, and that they have enough room.
+/// Checks that the group has members, that they can carry the group's items, that the stage loads enough enemies of
+/// each class, and that the members have enough room.
 void StageCheck::CheckGroupMembers(const EnemySpawn& group) const {
     const bool isAutoArranged = group.arrangement == EnemySpawn::Arrangement::Auto;
     const int memberCount = isAutoArranged ? group.TotalSpawnCount() : static_cast<int>(group.manualEnemySets.size());
@@ -103,7 +111,8 @@ void StageCheck::CheckGroupMembers(const EnemySpawn& group) const {
     for (const MultipleSpawn& spawn : group.multipleSpawns) {
         neededCounts[spawn.classType] += spawn.amount;
         if (spawn.amount <= 0)
-            complain.About(spawn.amount, "\"{}\" has {} {}", group.name, spawn.amount, spawn.classType);
+            complain.About(spawn.amount, "\"{}\" has {} {}: the amount must be above 0", group.name, spawn.amount,
+                           spawn.classType);
     }
     for (const ManualEnemySet& enemySet : group.manualEnemySets) ++neededCounts[enemySet.classType];
     for (const auto& [classType, amount] : neededCounts) {
@@ -115,13 +124,14 @@ void StageCheck::CheckGroupMembers(const EnemySpawn& group) const {
             complain.About(group.name, "\"{}\" has {} {}, but only {} are loaded: raise the times of its GameAsset",
                            group.name, amount, classType, loadedCount->second);
     }
+
     if (const float availableRoom = stage.terrainSize.height / 2;
         static_cast<float>(memberCount) * ROOM_PER_ENEMY > availableRoom && availableRoom > 0)
         complain.About(group, "there is no room for the {} enemies of \"{}\"", memberCount, group.name);
 }
 
 /// Checks that a group has enough members for its After_X_Die conditions, which wait for a number of deaths. Skips
-/// nests, which have no members of their own and count the enemies that come out of them.
+/// groups without multipleSpawns: a StaticReinforcer, for example, counts the enemies that it calls.
 void StageCheck::CheckDeathConditions(const EnemySpawn& group) const {
     const int memberCount = group.TotalSpawnCount();
     for (const TriggerSetAND& set : group.triggerSetsAND)
@@ -131,7 +141,8 @@ void StageCheck::CheckDeathConditions(const EnemySpawn& group) const {
                                condition.value, memberCount);
 }
 
-/// Checks that a group which waits for a call or a trigger has one.
+/// Checks that another group calls this one if it is a reinforcement, and that a group which appears only when a
+/// trigger fires has a trigger.
 void StageCheck::CheckGroupAppears(const EnemySpawn& group) const {
     const auto callsGroup = [&](const EnemySpawn& otherGroup) {
         return std::ranges::count(otherGroup.reinforcements, group.name) > 0;
@@ -146,18 +157,20 @@ void StageCheck::CheckGroupAppears(const EnemySpawn& group) const {
         complain.About(group.name, "\"{}\" never comes: it has no assignedTriggerName", group.name);
 }
 
-/// Checks a group that calls other groups as reinforcements. A nest does nothing else: enemies keep coming out of it.
+/// Checks a group that calls other groups as reinforcements. A StaticReinforcer does nothing else: it is an invisible
+/// place from which the other groups come.
 void StageCheck::CheckReinforcements(const EnemySpawn& group) const {
-    const bool isNest = group.spawnMode == EnemySpawnMode::StaticReinforcer;
+    const bool isStaticReinforcer = group.spawnMode == EnemySpawnMode::StaticReinforcer;
     if (group.specialRole == EnemySpecialRole::Reinforcer) CheckTriggerFires(group.name, group.reinforcementTrigger);
     for (const std::string& calledGroup : group.reinforcements)  // "Delay - 2.5" stands for a pause between two groups
         if (!calledGroup.starts_with("Delay - ") && !HasGroup(calledGroup))
             complain.About(calledGroup, "\"{}\" calls \"{}\", and there is no such group{}", group.name, calledGroup,
                            SuggestGroupName(calledGroup));
-    if (!isNest && group.specialRole != EnemySpecialRole::Reinforcer) return;
+
+    if (!isStaticReinforcer && group.specialRole != EnemySpecialRole::Reinforcer) return;
     if (group.reinforcements.empty())
         complain.About(group, "\"{}\" calls no other groups: set its reinforcements", group.name);
-    if (isNest && group.spawnCount <= 0)
+    if (isStaticReinforcer && group.spawnCount <= 0)
         complain.About(group.spawnCount, "\"{}\" calls no enemies: set its spawnCount", group.name);
     if (group.callInterval <= 0)
         complain.About(group.callInterval, "\"{}\" calls all enemies at once: set its callInterval", group.name);
@@ -165,9 +178,11 @@ void StageCheck::CheckReinforcements(const EnemySpawn& group) const {
 
 /// Checks the allied characters, switches, obstacles and props of the stage, and its conditions for stars.
 void StageCheck::CheckStageObjects() const {
-    const auto checkKind = [&](bool isOfKind, Text objectName, Text assetName, const char* kind) {
+    // Reports an object whose template does not exist or is of another kind.
+    const auto checkKind = [&](bool isOfKind, Text objectName, Text templateName, const char* kind) {
         if (!isOfKind)
-            complain.About(assetName, "\"{}\" cannot be a {}, because that is no {}", objectName, assetName, kind);
+            complain.About(templateName, "\"{}\" cannot appear: there is no {} \"{}\" in Prefabs/Stage", objectName,
+                           kind, templateName);
     };
     for (const NPCSpawn& npc : stage.npcSpawns) {
         CheckTriggerFires(npc.name, npc.spawnTrigger);
@@ -207,6 +222,7 @@ void StageCheck::CheckStageObjects() const {
     }
 }
 
+/// Checks the waves of an endless stage: the seconds between them, and the names of their groups.
 void StageCheck::CheckWaves() const {
     if (!stage.endlessMode) return;
     const SceneInfoData::EndlessMode& endless = *stage.endlessMode;

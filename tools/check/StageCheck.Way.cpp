@@ -11,7 +11,7 @@
 #include "units/UpgradeController.h"
 
 namespace {
-/// Returns all comic pages by their ids.
+/// Returns all comic pages by their ids. The result is empty if there is no Interface/ComicPanel.
 std::map<std::string, const ComicPanel*> LoadComicPages() {
     std::map<std::string, const ComicPanel*> pagesById;
     if (const Object* comicPanel = Templates::Load("Interface/ComicPanel"))
@@ -20,7 +20,7 @@ std::map<std::string, const ComicPanel*> LoadComicPages() {
     return pagesById;
 }
 
-/// Returns the unit from the template of this class, or null if there is none.
+/// Returns the unit in the template of this class, or null if there is none.
 const PlayerController* LoadPrefabUnit(PlayerClassType classType) {
     const Object* prefab = Templates::Load("Prefabs/Player/" + ToText(classType));
     return prefab ? prefab->Get<PlayerController>() : nullptr;
@@ -61,12 +61,14 @@ void StageCheck::CheckSummonerHealthAndMana() const {
         complain.At(firstPointName, "nobody can be called: summonerInitialMana is {}", stage.summonerInitialMana);
 }
 
-/// Checks the stage's music. The music of a comic page continues in the battle unless the stage switches it.
+/// Checks the stage's music and the comic before the battle. The music of a comic page continues in the battle, unless
+/// the stage has a musicSwitch to its own music.
 void StageCheck::CheckMusic() const {
     if (stage.musicName.empty() && !stage.pathPoints.empty())
         complain.At(stage.pathPoints.front().name, "the battle has no music: set its musicName");
     else if (!stage.musicName.empty() && !stage.musicName.starts_with("BGM_"))
         complain.About(stage.musicName, "{} is not music for a battle: the name must begin with BGM_", stage.musicName);
+
     CheckComic(stage.hasComic, stage.comicId);
     const auto comicPages = stage.hasComic ? LoadComicPages() : std::map<std::string, const ComicPanel*>();
     const auto comicPage = comicPages.find(stage.comicId);
@@ -77,12 +79,13 @@ void StageCheck::CheckMusic() const {
                    stage.comicId, stage.musicName);
 }
 
-/// Checks that the comic page exists, and that none is named where no comic is shown.
+/// Checks that the page with which a comic begins exists. Where no comic is shown, checks that no page is named.
 void StageCheck::CheckComic(bool isComicShown, Text comicId) const {
     if (!isComicShown && !comicId.empty())
         complain.About(comicId, "the comic \"{}\" is never shown: set hasComic", comicId);
     const auto comicPages = isComicShown ? LoadComicPages() : std::map<std::string, const ComicPanel*>();
     if (comicPages.empty() || comicPages.contains(comicId)) return;
+
     std::vector<std::string> pageIds;
     for (const auto& [id, page] : comicPages) pageIds.push_back(id);
     complain.About(comicId, "Interface/ComicPanel has no page \"{}\"{}", comicId, SuggestNearest(comicId, pageIds));
@@ -97,12 +100,14 @@ void StageCheck::CheckPathPoint(const PathPoint& point) const {
     if (!point.teleportTo.empty() && !HasPathPoint(point.teleportTo))
         complain.About(point.teleportTo, "\"{}\" leads to \"{}\", and there is no such path point", point.name,
                        point.teleportTo);
+
     const PlayerController* summoner = point.speedAdd < 0 ? LoadPrefabUnit(PlayerClassType::Summoner) : nullptr;
     if (summoner && summoner->speed + point.speedAdd <= 0)
         complain.About(point.speedAdd, "the Summoner could not walk on from \"{}\" with this speedAdd", point.name);
 }
 
-/// Checks the condition for which the Summoner waits at this point. What it needs must happen before she walks on.
+/// Checks the condition for which the Summoner waits at this point. All that the condition names must be able to happen
+/// while she waits. Otherwise she would never walk on.
 void StageCheck::CheckStayCondition(const PathPoint& point) const {
     using Mode = PathPoint::StayInBattleCondition::Mode;
     const auto& stayCondition = point.stayInBattleCond;
@@ -121,6 +126,7 @@ void StageCheck::CheckStayCondition(const PathPoint& point) const {
                            "the Summoner does not stay at \"{}\" as intended: the mode {} and {} must be set together",
                            point.name, mode, memberName);
     if (stayCondition.mode == Mode::None) return;
+
     const ReachableEvents reachable = ReachableUpTo(point);
     for (const std::string& trigger : stayCondition.triggers) {
         CheckTriggerFires(point.name, trigger);
@@ -128,20 +134,21 @@ void StageCheck::CheckStayCondition(const PathPoint& point) const {
             complain.About(trigger, "the Summoner waits at \"{}\" for \"{}\", which happens only later", point.name,
                            trigger);
     }
-    for (const std::string& group : stayCondition.affectedEnemySpawns) {
-        const bool isObstacle = std::ranges::count(stage.obstacleSpawns, group, &ObstacleSpawn::name) > 0;
-        if (!HasGroup(group) && !isObstacle)
-            complain.About(group, "\"{}\" is held by \"{}\", and there is no such group{}", point.name, group,
-                           SuggestGroupName(group));
-        else if (!isObstacle && !reachable.groups.contains(group))
-            complain.About(group, "she waits at \"{}\" for \"{}\", who come only later", point.name, group);
-        else if (!isObstacle && GroupStandsFartherOn(point, group))
-            complain.About(group, "the Summoner waits at \"{}\" for \"{}\", who stand farther on", point.name, group);
+    for (const std::string& opponent : stayCondition.affectedEnemySpawns) {  // the name of a group or an obstacle
+        const bool isObstacle = std::ranges::count(stage.obstacleSpawns, opponent, &ObstacleSpawn::name) > 0;
+        if (!HasGroup(opponent) && !isObstacle)
+            complain.About(opponent, "\"{}\" is held by \"{}\", and there is no such group{}", point.name, opponent,
+                           SuggestGroupName(opponent));
+        else if (!isObstacle && !reachable.groups.contains(opponent))
+            complain.About(opponent, "she waits at \"{}\" for \"{}\", who come only later", point.name, opponent);
+        else if (!isObstacle && GroupStandsFartherOn(point, opponent))
+            complain.About(opponent, "the Summoner waits at \"{}\" for \"{}\", who stand farther on", point.name,
+                           opponent);
     }
 }
 
-/// Whether the group stands beyond this point and would never come to it. Groups that block the way stay where they are
-/// until they see a target.
+/// Whether the group stands beyond this point and would never come to the Summoner while she waits there. Groups that
+/// block the way stay where they are until they see a target. The stage must have a group with this name.
 bool StageCheck::GroupStandsFartherOn(const PathPoint& point, Text groupName) const {
     const EnemySpawn& group = *std::ranges::find(stage.enemySpawns, groupName, &EnemySpawn::name);
     const Object* prefab = Templates::Load("Prefabs/Enemy/Enemy");
@@ -151,14 +158,17 @@ bool StageCheck::GroupStandsFartherOn(const PathPoint& point, Text groupName) co
     };
     const bool isStationary = group.spawnMode == EnemySpawnMode::Blockage &&
                               group.specialRole == EnemySpecialRole::None && group.assignedTriggerName.empty();
-    return isStationary && prefabEnemy && distanceToGroup(point) > prefabEnemy->visionRadius &&
-           &*std::ranges::min_element(stage.pathPoints, {}, distanceToGroup) > &point;
+    const PathPoint& nearestPoint = *std::ranges::min_element(stage.pathPoints, {}, distanceToGroup);
+    const bool isNearLaterPoint = &nearestPoint > &point;  // both are items of `stage.pathPoints`
+    return isStationary && prefabEnemy && distanceToGroup(point) > prefabEnemy->visionRadius && isNearLaterPoint;
 }
 
 /// Checks the units that can be summoned, and the Summoner's skills.
 void StageCheck::CheckUnitsAndSkills() const {
     if (stage.allowedUnits.empty() && stage.preSummonFollowers.empty() && !stage.pathPoints.empty())
         complain.At(stage.pathPoints.front().name, "no units can be summoned: there are no allowedUnits");
+
+    // `level` is a reference to a member of the stage, so that the fault is reported at the line of this member.
     const auto checkLevel = [&](Text name, const int& level, const PlayerController* unit) {
         if (!unit || (level >= 1 && level <= HighestLevel(*unit))) return;
         complain.About(level, "{} has levels from 1 to {}, not {}", name, HighestLevel(*unit), level);
@@ -168,6 +178,7 @@ void StageCheck::CheckUnitsAndSkills() const {
         if (!unit.summonable)
             complain.About(unit, "{} is allowed, but cannot be summoned: set summonable", unit.classType);
     }
+
     const auto isAffordable = [&](const auto& unit) {
         const PlayerController* prefabUnit = LoadPrefabUnit(unit.classType);
         return !prefabUnit || prefabUnit->characterDetail.mana <= stage.summonerInitialMana;
@@ -176,11 +187,12 @@ void StageCheck::CheckUnitsAndSkills() const {
         std::ranges::none_of(stage.allowedUnits, isAffordable))
         complain.About(stage.summonerInitialMana,
                        "no units can be summoned: each of them costs more than summonerInitialMana");
+
     checkLevel("the Summoner", stage.summonerMaxLevelUpgrade, LoadPrefabUnit(PlayerClassType::Summoner));
     for (const NPCSpawn& npc : stage.npcSpawns)
         if (npc.initLevel != 0) checkLevel(npc.name, npc.initLevel, LoadPrefabUnit(npc.classType));
 
-    const int maxCards = SceneInfoData::SceneInfo().MaxSummonableAmt();  // the default of a stage
+    const int maxCards = SceneInfoData::SceneInfo().MaxSummonableAmt();  // a stage without settings has a full deck
     if (stage.summonCardsAmt < 0 || stage.summonCardsAmt > maxCards)
         complain.About(stage.summonCardsAmt, "a deck has up to {} cards, not {}", maxCards, stage.summonCardsAmt);
     for (const auto& card : stage.cardUnlocks) {
@@ -188,6 +200,7 @@ void StageCheck::CheckUnitsAndSkills() const {
         if (!stage.UnitIsAllowedToSummon(card.classType))
             complain.About(card, "the card of {} is useless: he is not an AllowedUnit of this stage", card.classType);
     }
+
     for (auto skill = stage.allowableMainSkills.begin(); skill != stage.allowableMainSkills.end(); ++skill) {
         using enum ComponentType;
         if (*skill != Regen && *skill != Starfall && *skill != Trap)
@@ -197,25 +210,27 @@ void StageCheck::CheckUnitsAndSkills() const {
     }
 }
 
-/// Checks that the tutorial has a page with a title, and that the pictures of all its pages exist.
+/// Checks that the tutorial has a page, that the first page has a title, and that the pictures of all pages exist.
 void StageCheck::CheckTutorialPages(const Tutorial& tutorial, const ContentCheck::FaultReporter& complain) {
     const bool isNewEnemy = tutorial.type == TutorialType::NewEnemy;
     const auto pages = isNewEnemy ? std::vector{tutorial.tutDetail} : tutorial.tutDetails;
     if (pages.empty() || pages.front().title.empty())
-        complain.About(tutorial, "\"{}\" shows nothing: {} with a title", tutorial.name,
-                       isNewEnemy ? "a NewEnemy has a tutDetail" : "an Info has tutDetails");
+        complain.About(tutorial, "\"{}\" shows nothing: the type {} needs {} with a title", tutorial.name,
+                       tutorial.type, isNewEnemy ? "a tutDetail" : "tutDetails");
     for (const TutorialDetail& page : pages)
         if (!page.imageName.empty() && !Resources::Has(page.imagePath + "/" + page.imageName))
             complain.About(page.imageName, "there is no picture {}/{}", page.imagePath, page.imageName);
 }
 
-/// Checks that each tutorial, camera movement and change of music has a trigger that fires, and something to show.
+/// Checks that the triggers of all tutorials, camera movements and changes of music fire, and also the trigger that
+/// lets the camera leave a locked area. Tutorials and camera movements need something to show, too.
 void StageCheck::CheckTutorialsAndCamera() const {
     for (const Tutorial& tutorial : stage.tutorials) {
         CheckTriggerFires(tutorial.name, tutorial.triggerName);
         CheckWaitingTimes(tutorial.name, {{&tutorial.delay, "delay"}});
         CheckTutorialPages(tutorial, complain);
     }
+
     for (const MapPan& pan : stage.mapPans) {
         CheckTriggerFires(pan.name, pan.trigger);
         if (pan.pans.empty()) complain.About(pan, "\"{}\" shows nothing: it has no pans", pan.name);
@@ -225,6 +240,7 @@ void StageCheck::CheckTutorialsAndCamera() const {
             CheckWaitingTimes(pan.name, {{&part.time, "time"}, {&part.stayTime, "stayTime"}});
         }
     }
+
     for (const auto& music : stage.musicSwitch) CheckTriggerFires(music.music, music.trigger);
     if (stage.lockMap.isLock) CheckTriggerFires("lockMap", stage.lockMap.unlockTrigger);
 }

@@ -15,7 +15,7 @@
 using ContentCheck::FaultReporter;
 
 namespace {
-constexpr float PIXELS_PER_UNIT = 4;
+constexpr float PIXELS_PER_UNIT = 4;        // pixels of the ground's picture for each unit of distance
 constexpr float MAX_WAITING_SECONDS = 300;  // longer waiting times in a battle are mistakes
 }  // namespace
 
@@ -28,6 +28,7 @@ StageCheck::StageCheck(const SceneInfoData::SceneInfo& stage, const FaultReporte
         for (const std::string& bossTrigger : group.bossState.triggers)
             possibleTriggers.insert(group.id + " - " + bossTrigger);
     }
+
     for (const ObstacleSpawn& obstacle : stage.obstacleSpawns)
         AddConditionTriggers(obstacle.name, obstacle.triggerSetsAND);
     for (const SwitchSpawn& switchSpawn : stage.switchSpawns) possibleTriggers.insert(switchSpawn.asTrigger());
@@ -36,10 +37,12 @@ StageCheck::StageCheck(const SceneInfoData::SceneInfo& stage, const FaultReporte
     if (stage.endlessMode)
         for (int waveIndex = 0; waveIndex < std::ssize(stage.endlessMode->waves); ++waveIndex)
             possibleTriggers.insert(EndlessModeHandler::TriggerOf(waveIndex));
+
     if (const auto data = AnimEventData::Load(IsChallengeFile(complain) ? "AnimEventData_ch" : "AnimEventData"))
         if (const auto* scene = data->GetScene(stage.sceneName)) animEvents = scene->animEvents;
     for (const auto& event : animEvents)
         for (const auto& trigger : event.triggers) possibleTriggers.insert(trigger.id);
+
     for (const auto& asset : stage.gameAssets) {
         const Object* prefab = Templates::Load(asset.TemplatePath());
         if (prefab && prefab->Get<TrollTrapController>()) ++loadedEnemyCounts[EnemyClassType::Troll_Trap];
@@ -82,8 +85,8 @@ void StageCheck::Check() {
     CheckTutorialsAndCamera();
 }
 
-/// Adds the triggers that fire when a group or an obstacle meets a set of conditions: "Gate T-0" for the first set of
-/// "Gate". Reports inactive conditions, because they are never met.
+/// Adds the triggers that a group or an obstacle fires when one of its sets of conditions is met: "Gate T-0" for the
+/// first set of "Gate". Reports inactive conditions, because they are never met.
 void StageCheck::AddConditionTriggers(Text ownerName, const std::vector<TriggerSetAND>& conditionSets) {
     for (std::size_t i = 0; i < conditionSets.size(); ++i) {
         possibleTriggers.insert(ownerName + " T-" + std::to_string(i));
@@ -101,6 +104,8 @@ StageCheck::ReachableEvents StageCheck::ReachableUpTo(const PathPoint& point) co
         reachable.triggers.insert(passedPoint.name);
         if (&passedPoint == &point) break;
     }
+
+    // Whether a group or an event can start: either its trigger can have fired, or all triggers of one of its sets.
     const auto isTriggered = [&](const auto& waitingRecord, Text trigger) {
         return reachable.triggers.contains(trigger) ||
                std::ranges::any_of(waitingRecord.assignedMultiTriggers, [&](const MultiTriggers& set) {
@@ -112,14 +117,16 @@ StageCheck::ReachableEvents StageCheck::ReachableUpTo(const PathPoint& point) co
         for (std::size_t i = 0; i < conditionSets.size(); ++i)
             reachable.triggers.insert(ownerName + " T-" + std::to_string(i));
     };
-    // Triggers and groups release each other, so repeat until nothing new is added.
+
+    // Triggers and groups release each other, so repeat until nothing new is added. The first values of the counts only
+    // let the loop begin.
     for (std::size_t previousCount = 0, count = 1; previousCount != count;
          count = reachable.triggers.size() + reachable.groups.size()) {
         previousCount = reachable.triggers.size() + reachable.groups.size();
         for (const EnemySpawn& group : stage.enemySpawns) {
-            const bool appears = group.specialRole != EnemySpecialRole::Reinforcement &&
-                                 (!SpawnsOnTrigger(group) || isTriggered(group, group.assignedTriggerName));
-            if (group.disabled || !(appears || reachable.groups.contains(group.name))) continue;
+            const bool appearsByItself = group.specialRole != EnemySpecialRole::Reinforcement &&
+                                         (!SpawnsOnTrigger(group) || isTriggered(group, group.assignedTriggerName));
+            if (group.disabled || !(appearsByItself || reachable.groups.contains(group.name))) continue;
             reachable.groups.insert(group.name);
             reachable.groups.insert(group.reinforcements.begin(), group.reinforcements.end());
             reachable.groups.insert(group.assignedTriggerName2);  // some groups turn into another one
@@ -127,6 +134,7 @@ StageCheck::ReachableEvents StageCheck::ReachableUpTo(const PathPoint& point) co
             for (const std::string& bossTrigger : group.bossState.triggers)
                 reachable.triggers.insert(group.id + " - " + bossTrigger);
         }
+
         for (const ObstacleSpawn& obstacle : stage.obstacleSpawns)
             addConditionTriggers(obstacle.name, obstacle.triggerSetsAND);
         for (const SwitchSpawn& switchSpawn : stage.switchSpawns)
@@ -141,7 +149,7 @@ StageCheck::ReachableEvents StageCheck::ReachableUpTo(const PathPoint& point) co
     return reachable;
 }
 
-/// Whether the group appears only when a trigger fires.
+/// Whether the group is an Ambush or a Chaser, which appear only when their trigger fires.
 bool StageCheck::SpawnsOnTrigger(const EnemySpawn& group) {
     return (group.spawnMode == EnemySpawnMode::Ambush || group.spawnMode == EnemySpawnMode::Chaser) &&
            !group.MultiSpawnHasClass(EnemyClassType::Troll_Trap);  // traps are there from the start
@@ -189,7 +197,7 @@ void StageCheck::CheckPosition(const SceneInfoData::SceneInfo& stage, Text name,
 
 void StageCheck::CheckWaitingTimes(Text ownerName,
                                    std::initializer_list<std::pair<const float*, const char*>> timesAndMembers) const {
-    for (const auto& [time, name] : timesAndMembers)
+    for (const auto& [time, memberName] : timesAndMembers)
         if (*time < 0 || *time > MAX_WAITING_SECONDS)
-            complain.About(*time, "\"{}\" cannot wait {} seconds: change its {}", ownerName, *time, name);
+            complain.About(*time, "\"{}\" cannot wait {} seconds: change its {}", ownerName, *time, memberName);
 }

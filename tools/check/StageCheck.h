@@ -17,6 +17,7 @@ class StageCheck {
     using Text = const std::string&;
 
 public:
+    /// Checks the stage, and calls `complain` for each mistake.
     static void Run(const SceneInfoHandler& stageFile, const ContentCheck::FaultReporter& complain) {
         StageCheck(stageFile.sceneInfo, complain).Check();
     }
@@ -27,20 +28,23 @@ public:
     /// Must be called before all stages are checked again. A missing enemy class is reported only for the first stage.
     static void ForgetReportedClasses() { reportedMissingClasses.clear(); }
 
-    // ---- questions about a stage from other checks
+    // ---- for the checks of other records
+    /// Whether the level has a boss. Also true if there is no such level, because another check reports that.
     static bool HasBoss(Text level);
+    /// Whether the trigger can fire in the level. Also true if there is no such level.
     static bool FiresTrigger(Text level, Text trigger);
     static void CheckTutorialPages(const Tutorial& tutorial, const ContentCheck::FaultReporter& complain);
 
 private:
     const SceneInfoData::SceneInfo& stage;
     const ContentCheck::FaultReporter& complain;
-    std::set<std::string> possibleTriggers;
-    std::map<EnemyClassType, int> loadedEnemyCounts;  // how many enemies of each class the stage loads
-    std::vector<AnimEventData::AnimEvent> animEvents;
+    std::set<std::string> possibleTriggers;            // all triggers that can fire in the stage
+    std::map<EnemyClassType, int> loadedEnemyCounts;   // how many enemies of each class the stage loads
+    std::vector<AnimEventData::AnimEvent> animEvents;  // the events of the stage's animated scene
     static inline std::set<EnemyClassType> reportedMissingClasses;
 
     StageCheck(const SceneInfoData::SceneInfo& stage, const ContentCheck::FaultReporter& complain);
+    /// Whether the checked file belongs to the challenges, not to the story.
     static bool IsChallengeFile(const ContentCheck::FaultReporter& complain);
 
     void Check();
@@ -53,10 +57,12 @@ private:
     static bool SpawnsOnTrigger(const EnemySpawn& group);
 
     // ---- shared by several checks: StageCheck.cpp
+    /// Adds the triggers that fire when a group or an obstacle meets its conditions, such as "Gate T-0".
     void AddConditionTriggers(Text ownerName, const std::vector<TriggerSetAND>& conditionSets);
     bool HasPathPoint(Text name) const;
     bool HasGroup(Text name) const;
     bool GroupHasMembers(Text name) const;
+    /// Returns the end of a message, such as "; Wolves?". Returns "" if no group has a similar name.
     std::string SuggestGroupName(Text name) const;
     void CheckTriggerFires(Text waitingName, Text trigger) const;
     void CheckPosition(Text name, const vec3& position) const { CheckPosition(stage, name, position, complain); }
@@ -66,7 +72,7 @@ private:
     void CheckWaitingTimes(Text ownerName,
                            std::initializer_list<std::pair<const float*, const char*>> timesAndMembers) const;
 
-    // ---- the Summoner's path, units and tutorials: StageCheck.Way.cpp
+    // ---- the Summoner's path, music, units and tutorials: StageCheck.Way.cpp
     void CheckStartAndEnd() const;
     void CheckSummonerHealthAndMana() const;
     void CheckMusic() const;

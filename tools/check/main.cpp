@@ -12,22 +12,25 @@
 /// file and line in the folder CONTENT.
 int main(int argumentCount, char** arguments) {
     if (argumentCount != 3) {
-        std::fprintf(stderr, "content_check CONTENT BAKED\n");
+        std::fprintf(stderr,
+                     "usage: content_check CONTENT BAKED\n"
+                     "Prints the mistakes in the folder CONTENT. BAKED is the folder that `bake` has made from it.\n");
         return 2;
     }
     const bake::Folders folders{arguments[1], arguments[2]};
-    // Registers the recipes from which the baker knows where each part of a baked file was written.
-    for (auto registerRecipes : {bake::BookJobs, bake::LevelJobs, bake::StageJobs}) registerRecipes(folders);
+    // Creating the jobs also registers the functions that build the baked files. FindOrigin needs these functions.
+    for (auto createJobs : {bake::BookJobs, bake::LevelJobs, bake::StageJobs}) createJobs(folders);
 
     World world({.contentFolder = folders.out});
     Log::Quiet(true);
     // The messages that have been printed. Mistakes that stages inherit from each other appear only once.
     std::set<std::string> printedMessages;
     std::vector<Fault> faults = GameCheck();
-    // Prints mistakes in stages last, because a mistake in a template appears in every stage that uses it.
+    // Prints mistakes in stages last. A mistake in a template appears in every stage that uses the template, but should
+    // be read first where it was made.
     std::ranges::stable_partition(faults, [](const Fault& fault) { return !fault.file.starts_with("Levels/"); });
     for (const Fault& fault : faults) {
-        std::string origin;
+        std::string origin;  // the source file and line; empty if the baked file is a copy of its source
         try {
             origin = bake::FindOrigin(folders, fault.file, fault.line);
         } catch (const bake::SourceError&) {  // the bakers report this error themselves

@@ -18,6 +18,7 @@ namespace {
 std::string OutputOf(const fs::path& folder, int exitStatus) {
     std::ostringstream text;
     std::ifstream outputFile(folder / "output.txt");
+    // Copying an empty file would set the error flag of `text`, and the lines below would be lost.
     if (outputFile.peek() != std::ifstream::traits_type::eof()) text << outputFile.rdbuf();
     if (WIFSIGNALED(exitStatus)) text << "the game crashed: " << strsignal(WTERMSIG(exitStatus)) << '\n';
     if (WIFEXITED(exitStatus) && WEXITSTATUS(exitStatus) != 0) text << "the game ended with an error\n";
@@ -31,7 +32,7 @@ void RunGamesInProcesses(std::size_t gameCount, int maxParallel,
                          const std::function<void(std::size_t index, const fs::path& folder)>& playGame,
                          const std::function<void(std::size_t index, const std::string& output)>& reportOutput) {
     std::string parentFolder = (fs::temp_directory_path() / "marrowvale-playtest-XXXXXX").string();
-    if (!mkdtemp(parentFolder.data())) throw std::runtime_error("no folder for the games");
+    if (!mkdtemp(parentFolder.data())) throw std::runtime_error("cannot create the folder " + parentFolder);
 
     std::map<pid_t, std::size_t> runningGames;
     const auto folderOf = [&parentFolder](std::size_t index) { return fs::path(parentFolder) / std::to_string(index); };

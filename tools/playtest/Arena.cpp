@@ -27,19 +27,22 @@ constexpr int SECONDS_BETWEEN_BATTLE_PICTURES = 5;
 /// Selects the mode and the difficulty on a level's panel by tapping their buttons. The words are the command itself,
 /// the mode and the difficulty.
 void ChooseModeAndDifficulty(ScenarioPlayer& game, const ScenarioPlayer::Words& words) {
+    const std::string &mode = words.at(1), &difficulty = words.at(2);
     const auto tapButton = [&game](const std::string& button) {
         game.Tap("LevelDetail/Container/" + button);
-        game.RunFrames(30);
+        game.RunFrames(30);  // half a second
     };
-    if (ToText(MainController::Mode()) != words.at(1)) tapButton(words[1]);
-    for (int taps = 0; taps < 3 && ToText(MainController::Difficulty()) != words.at(2); ++taps) tapButton("Difficulty");
-    if (ToText(MainController::Mode()) != words[1] || ToText(MainController::Difficulty()) != words[2])
-        throw std::runtime_error(words[1] + " " + words[2] + " cannot be chosen with this save");
+    if (ToText(MainController::Mode()) != mode) tapButton(mode);
+    // Each tap selects the next difficulty.
+    for (int taps = 0; taps < 3 && ToText(MainController::Difficulty()) != difficulty; ++taps) tapButton("Difficulty");
+    if (ToText(MainController::Mode()) != mode || ToText(MainController::Difficulty()) != difficulty)
+        throw std::runtime_error("the saved game does not allow " + mode + " " + difficulty + " in this level");
 }
 
 void PrintOutcome(const BattleBot::Outcome& outcome) {
     std::printf(
-        "%s at \"%s\", %d stars, %.0f s, %d experience, %d mana left, summoned %s; %d skills, %d moves, %d levels\n",
+        "%s at \"%s\", %d stars, %.0f s, %d experience, %d mana left, summoned %s; "
+        "%d skills used, %d units moved, %d levels bought\n",
         outcome.isWon    ? "won"
         : outcome.isOver ? "lost"
                          : "never ended",
@@ -77,7 +80,8 @@ fs::path SavedGameFor(const Battle& battle, const fs::path& folder) {
     return file;
 }
 
-/// Starts the game with a scenario that leads to the battle, and lets an automatic player fight it.
+/// Starts the game with a scenario that leads to the battle, and lets an automatic player fight. Fills `result`
+/// after the fight.
 void PlayBattle(const Battle& battle, const fs::path& folder, BattleResult& result) {
     const Script script =
         Script::Read(SOURCE "/tools/playtest/battle.txt",
@@ -87,6 +91,7 @@ void PlayBattle(const Battle& battle, const fs::path& folder, BattleResult& resu
     ScenarioPlayer game(
         script, folder,
         battle.onlyFight.empty() ? contentFolder : MakeSingleFightContent(contentFolder, battle, folder));
+    // The scenario uses two special commands: "choose" is new, and "fight" replaces the standard one.
     game.extraCommands["choose"] = [&game](const ScenarioPlayer::Words& words) {
         ChooseModeAndDifficulty(game, words);
     };
@@ -111,7 +116,7 @@ void PlayBattles(
     const std::function<void(const Battle&, const BattleResult&, const std::string& output)>& reportResult) {
     auto* results = static_cast<BattleResult*>(mmap(nullptr, sizeof(BattleResult) * battles.size(),
                                                     PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-    if (results == MAP_FAILED) throw std::runtime_error("no memory for the results");
+    if (results == MAP_FAILED) throw std::runtime_error("no shared memory for the results of the battles");
     RunGamesInProcesses(
         battles.size(), maxParallel,
         [&](std::size_t i, const fs::path& folder) { PlayBattle(battles[i], folder, results[i]); },

@@ -6,7 +6,7 @@
 
 /// The settings of a battle to play.
 struct Battle {
-    std::string level, mode, difficulty, playerType;
+    std::string level, mode, difficulty, playerType;  // such as "Level 3", "Story", "Easy", "friend"
     std::string savedGame;  // a file in tests/scenarios/saves; empty: what a player has at the first visit to the level
     std::string favouriteClass;  // is always in the deck and summoned first; may be empty
     std::string onlyFight;       // the path point of the only fight to play; empty: the whole level

@@ -12,7 +12,9 @@ namespace {
 using Difficulty = SceneInfoData::Difficulty;
 using Mode = SceneInfoData::Mode;
 
-constexpr int UPGRADE_TIERS = 5;
+// The upgrades form lines of five tiers. The first four lines are for units, the other three for skills.
+constexpr int UPGRADE_TIERS = 5, UNIT_LINES = 4, ALL_LINES = 7;
+constexpr int FIRST_UNIT_LINES = 2;  // the only ones at the beginning
 constexpr int FIRST_LEVEL_WITH_ALL_UNIT_UPGRADES = 3, FIRST_LEVEL_WITH_SKILL_UPGRADES = 5;
 
 /// Returns the progress of a player who has won all levels before this one.
@@ -30,18 +32,19 @@ std::vector<SceneProgress> ProgressBefore(int nextLevelIndex, int starsPerLevel)
     return progress;
 }
 
-/// Buys the upgrades tier by tier, one from each line, until the stars are spent. The first four lines are for units,
-/// the other three for skills. Returns how many upgrades of each line the player then has.
+/// Buys the upgrades tier by tier, one from each line, until the stars are spent. Returns how many upgrades of each
+/// line the player then has, by the names that a saved game uses.
 SerializableDictionary<std::string, int> BuyUpgrades(int levelIndex, int stars) {
-    std::array<int, 7> boughtTiers{};
+    std::array<int, ALL_LINES> boughtTiers{};
     const auto upgrades = ShippedContent::Read<UnitData>("Data/UnitData.xml").upgradeDatas;
-    const int availableLines = levelIndex >= FIRST_LEVEL_WITH_SKILL_UPGRADES      ? 7
-                               : levelIndex >= FIRST_LEVEL_WITH_ALL_UNIT_UPGRADES ? 4
-                                                                                  : 2;
+    const int availableLines = levelIndex >= FIRST_LEVEL_WITH_SKILL_UPGRADES      ? ALL_LINES
+                               : levelIndex >= FIRST_LEVEL_WITH_ALL_UNIT_UPGRADES ? UNIT_LINES
+                                                                                  : FIRST_UNIT_LINES;
     for (int tier = 0; tier < UPGRADE_TIERS; ++tier)
         for (int line = 0; line < availableLines; ++line) {
             const int cost = upgrades.at(line * UPGRADE_TIERS + tier).cost;
-            if (boughtTiers[line] != tier || cost > stars) continue;
+            const bool hasPreviousTiers = boughtTiers[line] == tier;
+            if (!hasPreviousTiers || cost > stars) continue;
             ++boughtTiers[line];
             stars -= cost;
         }
@@ -63,7 +66,7 @@ std::string MakeSavedGame(const std::string& level, Mode mode, Difficulty diffic
     SaveSlot slot;
     slot.name = "GameSlot1";
     slot.lastDifficulty = difficulty;
-    // A level's challenge opens when its story is won.
+    // The levels are won at this difficulty and at all easier ones. A level's challenge opens when its story is won.
     for (int index = 0; index <= static_cast<int>(difficulty); ++index) {
         const auto unlockedDifficulty = static_cast<Difficulty>(index);
         slot.ProgressesOf(unlockedDifficulty, Mode::Story) =

@@ -8,8 +8,8 @@
 /// Plays the whole game: from an empty slot through all levels and the ending to an hour of the endless level. The game
 /// is closed after each level and started again for the next one. Prints what was won, bought and logged each time.
 /// Saves pictures of everything between the battles, unless the name of the folder for them is empty. Returns true if
-/// there were no errors.
-bool PlayWholeGame(const std::string& playerName, int seed, const std::string& pictureFolder);
+/// the whole game was played without errors.
+bool PlayWholeGame(const std::string& playerTypeName, int seed, const std::string& pictureFolder);
 
 /// One session of the game: spends stars and coins, plays the next level until it is won, and returns to the map.
 class Journey {
@@ -38,13 +38,13 @@ private:
     void ClaimAchievements();
     void CloseScreen();
 
-    /// Calls the condition every half second until it returns true. Throws an error that names the awaited event if
-    /// that takes too long.
+    /// Calls the condition every half second until it returns true. After `maxSeconds`, throws an error that names the
+    /// awaited event.
     template <class Condition>
     void WaitUntil(const char* awaitedEvent, float maxSeconds, Condition condition);
 
     ScenarioPlayer& game;
     BattleBot::Character playerType;
-    int seed;
-    std::string purchases;
+    int seed;               // increases with each battle
+    std::string purchases;  // what the player has bought and claimed since the last battle, to be printed
 };

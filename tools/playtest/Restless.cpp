@@ -30,8 +30,9 @@ namespace {
 constexpr int MIN_STRETCH_SECONDS = 60, MAX_STRETCH_SECONDS = 180;
 constexpr int MAX_FIGHT_SECONDS = 240;  // how long an automatic player may fight before the random touches begin
 constexpr rlim_t MAX_PROCESSOR_SECONDS = 1200;  // after that, a game is taken to hang and ended
-constexpr std::size_t PRINTED_TOUCHES = 12;
+constexpr std::size_t PRINTED_LINES = 12;       // of the scenario of a failed stretch
 
+// What a stretch begins with. Entries that are listed twice are chosen more often.
 constexpr const char* SCREEN_SIZES[] = {"1366 768", "1366 768", "1024 768", "1680 768", "2048 1536", "900 600"};
 constexpr const char* SAVED_GAMES[] = {"half_way", "before_the_end", "one_step_away", "all_won"};
 constexpr const char* MAP_BUTTONS[] = {"Upgrades", "Tavern", "Achievements", "Collections"};
@@ -63,7 +64,7 @@ std::string MakeBeginning(int seed) {
     const bool usesRandomSave = random.Chance(30);
     std::string lines = fmt::format("seed {}\nscreen {}\n", seed, random.PickFrom(SCREEN_SIZES));
     if (random.Chance(15)) lines += "language Japanese\n";
-    if (random.Chance(15)) lines += "memory 1024\n";
+    if (random.Chance(15)) lines += "memory 1024\n";  // in megabytes
     lines += fmt::format("file GameSlot1.xml \"{}\"/tests/scenarios/saves/{}.xml\nstart\n", SOURCE,
                          usesRandomSave ? random.PickFrom(SAVED_GAMES) : "all_won");
     if (usesRandomSave && random.Chance(20)) return lines + "until MainMenuPanel _currentState Start within 20\n";
@@ -93,7 +94,7 @@ public:
         : scenarioFile(scenarioFile),
           scenario(Script::Read(scenarioFile)),
           recording(scenarioFile, std::ios::app),
-          random(seed * 100 + startIndex) {
+          random(seed * 100 + startIndex) {  // other touches after each start of the game
         lineNumber = scenario.lines.back().number;
         ScheduleNextTouch();
     }
@@ -117,7 +118,8 @@ private:
         scenario.lines.push_back({scenarioFile, ++lineNumber, Script::SplitWords(line)});
     }
 
-    /// Adds commands for one random touch and a pause after it. Adds others if the game or the stretch has ended.
+    /// Adds commands for one random touch and a pause after it. If the game has ended, adds a restart instead. If the
+    /// time is up, adds the command that goes back to the map.
     void MakeRandomTouch() {
         if (endTime == 0)
             endTime =
@@ -138,7 +140,7 @@ private:
 
     /// Adds a random touch, a press of the back key, or a change of the window.
     void AddRandomGesture() {
-        const int action = random.NumberBelow(100);
+        const int action = random.NumberBelow(100);  // 64 of 100 actions are taps, the next 14 are drags, and so on
         const std::string finger = random.Chance(8) ? "second " : "";
         if (action < 64) return AddCommand("{}tap {}", finger, RandomPlace());
         if (action < 78)
@@ -162,12 +164,12 @@ private:
         if (random.Chance(80)) {
             // Chooses between interface and battlefield first, so that the number of objects in each does not matter.
             const Camera* battleCamera = Camera::Main();
-            const bool isOnBattlefield = battleCamera && random.Chance(40);
+            const bool choosesBattlefield = battleCamera && random.Chance(40);
             std::vector<vec2> positions;
             for (const Collider* collider : Scene::All<Collider>()) {
-                if (!collider->IsOn() || (battleCamera && (battleCamera->VisibleLayers() & LayerOf(collider->object)) !=
-                                                              0) != isOnBattlefield)
-                    continue;
+                const bool isOnBattlefield =
+                    battleCamera && (battleCamera->VisibleLayers() & LayerOf(collider->object)) != 0;
+                if (!collider->IsOn() || isOnBattlefield != choosesBattlefield) continue;
                 const vec2 position = GameQuery::ScreenCenter(*collider->object);
                 const vec2 screenSize(width, height);
                 if (position.x >= 0 && position.y >= 0 && position.x < screenSize.x && position.y < screenSize.y)
@@ -185,14 +187,15 @@ private:
     Script scenario;
     std::ofstream recording;
     RandomSource random;
-    int lineNumber = 0;
-    float endTime = 0;
+    int lineNumber = 0;  // of the last line in the file
+    float endTime = 0;   // when the stretch ends, in seconds since the start of the game; 0 before the first touch
 };
 
 /// Plays a whole stretch. If the random touches quit the game, starts it again and continues.
 void PlayStretch(int seed, const fs::path& scenarioFile, const fs::path& saveFolder) {
     std::ofstream(scenarioFile) << MakeBeginning(seed);
     std::size_t playedLines = 0;
+    // When the touches have quit the game, the last command is "restart".
     for (int startIndex = 0; startIndex == 0 || Script::Read(scenarioFile).lines.back().words.front() == "restart";
          ++startIndex) {
         const std::size_t firstLine = playedLines;
@@ -208,11 +211,11 @@ void PlayStretch(int seed, const fs::path& scenarioFile, const fs::path& saveFol
     }
 }
 
-void PrintLastTouches(const fs::path& scenarioFile) {
+void PrintLastLines(const fs::path& scenarioFile) {
     std::vector<std::string> lines;
     std::ifstream text(scenarioFile);
     for (std::string line; std::getline(text, line);) lines.push_back(line);
-    for (std::size_t i = lines.size() - std::min(lines.size(), PRINTED_TOUCHES); i < lines.size(); ++i)
+    for (std::size_t i = lines.size() - std::min(lines.size(), PRINTED_LINES); i < lines.size(); ++i)
         std::printf("      %s\n", lines[i].c_str());
 }
 }  // namespace
@@ -232,14 +235,15 @@ bool PlayRandomTouches(int stretchCount, int firstSeed, int maxParallel) {
             PlayStretch(firstSeed + static_cast<int>(i), scenarioFileOf(i), folder);
         },
         [&](std::size_t i, const std::string& output) {
-            if (output.empty()) {
+            const bool hasFailed = !output.empty();  // only errors are printed
+            if (!hasFailed) {
                 fs::remove(scenarioFileOf(i));
                 return;
             }
             ++failedCount;
-            std::printf("%d failed, build/scenario \"%s\" plays it again\n%s", firstSeed + static_cast<int>(i),
-                        scenarioFileOf(i).c_str(), output.c_str());
-            PrintLastTouches(scenarioFileOf(i));
+            std::printf("stretch %d failed; to play it again: build/scenario \"%s\"\n%s    its last commands:\n",
+                        firstSeed + static_cast<int>(i), scenarioFileOf(i).c_str(), output.c_str());
+            PrintLastLines(scenarioFileOf(i));
             std::fflush(stdout);
         });
     std::printf("%d of %d stretches failed\n", failedCount, stretchCount);

@@ -12,10 +12,12 @@
 /// Reads the game's baked content without starting the game.
 namespace ShippedContent {
 
+/// Returns the folder "content" beside this program.
 inline std::filesystem::path Folder() {
     return std::filesystem::canonical(std::filesystem::canonical("/proc/self/exe").parent_path() / "content");
 }
 
+/// Reads a record from a file such as "Levels/Story/Easy/Level 3.xml". Throws if the file contains no such record.
 template <class Record>
 Record Read(const std::filesystem::path& file) {
     std::ostringstream text;

@@ -14,8 +14,8 @@ namespace fs = std::filesystem;
 namespace {
 using Stage = SceneInfoData::SceneInfo;
 
-constexpr int MANA_PER_FIGHT = 45;  // what a player usually gains in each fight and does not spend
-constexpr float SPACE_AFTER_FIGHT = 40;
+constexpr int MANA_PER_FIGHT = 45;       // what a player usually gains in each fight and does not spend
+constexpr float SPACE_AFTER_FIGHT = 40;  // in world units
 
 /// Whether an enemy group belongs to the fight at this point. A group without a trigger does if it stands near the
 /// point, any other group unless its trigger is another point.
@@ -29,19 +29,20 @@ bool BelongsToFight(const EnemySpawn& group, const std::vector<PathPoint>& point
 }
 
 /// Removes everything from the stage except the fight at this point. The Summoner starts at the point before it, and
-/// wins when she comes to a goal behind it.
+/// wins when she comes to a goal behind it. She also has the mana that a player usually saves in the earlier fights.
 void ReduceToFight(const std::string& fightPointName, Stage& stage) {
     std::vector<PathPoint>& points = stage.pathPoints;
     const auto found = std::ranges::find(points, fightPointName, &PathPoint::name);
     if (found == points.end() || found == points.begin())
-        throw std::runtime_error("the path has no point \"" + fightPointName + "\"");
+        throw std::runtime_error("the Summoner's path has no point \"" + fightPointName + "\" after its start");
     PathPoint startPoint = *std::prev(found), goal = points.back();
     startPoint.pathPointType = PathPoint::PathPointType::Start;
     startPoint.stayInBattleCond = {};
     startPoint.teleportTo.clear();
     startPoint.speedAdd = 0;
     startPoint.name = "Start";
-    if (std::next(found) + 1 != points.end()) goal.position = found->position + vec3(SPACE_AFTER_FIGHT, 0, 0);
+    const bool isGoalNext = std::next(found) + 1 == points.end();
+    if (!isGoalNext) goal.position = found->position + vec3(SPACE_AFTER_FIGHT, 0, 0);
     const PathPoint fightPoint = *found;
     const auto earlierFights =
         std::ranges::count(points.begin(), found, PathPoint::PathPointType::Encounter, &PathPoint::pathPointType);

@@ -16,13 +16,16 @@
 namespace {
 const char* const HELP = R"(Plays battles as different players would, and prints the results.
 
-playtest LEVEL... [OPTION VALUE]...
+playtest LEVEL... [OPTION VALUE]...         LEVEL is a name such as "Level 0"
 
 --table         prints a table instead: a line for each level, a column for each player. It shows how much good play
-                matters in each level. Without LEVEL it covers all levels, without --player all players but the statue
+                matters in each level. Without LEVEL it covers all levels but the endless one, without --player all
+                players but the statue
 
 --mode Story | Challenge              --difficulty Easy | Medium | Hard
+                Story and Easy by default
 --player friend | child | champion | statue
+                how the battle is played; friend by default.
                 child: summons any card that lights up. friend: protects the Summoner, buys levels and uses skills.
                 champion: also chooses units that counter the enemies, and leaves each ring before the attack lands.
                 statue: does nothing once the fight has begun
@@ -31,10 +34,11 @@ playtest LEVEL... [OPTION VALUE]...
                 taps. sceptic: never casts. miser: summons no units after the first minute. fan: summons only one unit.
                 collector: never gives units levels. If one of them wins as often as the friend, the level does not need
                 that habit. Separate several players with commas
---seeds N       plays N battles with different random numbers; --first N sets the first seed
+--seeds N       plays each battle N times with different random numbers; --first N sets the first seed
 --until won | lost
                 plays one battle at a time, and stops after the first one with this result
---fight POINT   plays only the fight at this point of the way, with the mana that a player usually has there
+--fight POINT   plays only the fight at this point of the Summoner's path, such as "Great Rift", with the mana that a
+                player usually has there
 --save NAME     starts from a saved game in tests/scenarios/saves. Without it, all earlier levels are won and
                 their stars are spent
 --favourite CLASS
@@ -48,12 +52,12 @@ playtest LEVEL... [OPTION VALUE]...
 --whole PLAYER  plays the whole game without a break, from an empty slot through the ending to an hour of the endless
                 level. The game is closed and started again after each level
 --restless N    plays N stretches of random touches all over the game; --first and --jobs work as above. A stretch fails
-                if an error is logged or if there is no way back to the map. It is then kept as a scenario that can be
-                played again
+                if the game crashes or logs an error, or if there is no way back to the map. It is then kept as a
+                scenario that can be played again
 )";
 
 using Words = std::vector<std::string>;
-const Words ALL_PLAYER_TYPES{"friend", "champion", "child", "buyer", "sceptic", "miser", "fan", "collector"};
+const Words PLAYERS_IN_TABLE{"friend", "champion", "child", "buyer", "sceptic", "miser", "fan", "collector"};
 
 /// The options of the command line, with their default values.
 struct Options {
@@ -65,14 +69,15 @@ struct Options {
         {"--favourite", ""}, {"--fight", ""},          {"--pictures", ""},
         {"--width", "1366"}, {"--height", "768"},      {"--whole", ""},
         {"--restless", ""},  {"--until", ""},          {"--jobs", std::to_string(std::thread::hardware_concurrency())}};
+    /// Returns the value of an option as a number, which is at least 1.
     int Number(const std::string& option) const { return std::max(1, std::atoi(values.at(option).c_str())); }
     Words PlayerTypes() const {
         const Words chosenTypes = Text::Split(values.at("--player"), ", ");
-        return !chosenTypes.empty() ? chosenTypes : printsTable ? ALL_PLAYER_TYPES : Words{ALL_PLAYER_TYPES.front()};
+        return !chosenTypes.empty() ? chosenTypes : printsTable ? PLAYERS_IN_TABLE : Words{"friend"};
     }
 };
 
-/// The results of several battles.
+/// The results of several battles. Battles that crashed or did not start are only in `battleCount`.
 struct Summary {
     int battleCount = 0, playedCount = 0, wonCount = 0, totalStars = 0;
     float totalSeconds = 0;
@@ -108,7 +113,7 @@ std::vector<Battle> MakeBattles(const Options& options) {
 }
 
 /// Plays the battles, and prints the result of each and a summary. If a result is awaited ("won" or "lost"), plays one
-/// battle after the other until one ends so. Returns false if a battle crashed.
+/// battle after the other until one ends so. Returns false if a battle crashed or did not start.
 bool PlayAndPrintEach(const std::vector<Battle>& battles, int maxParallel, const std::string& awaitedResult) {
     Summary summary;
     const auto printBattle = [&](const Battle& battle, const BattleResult& result, const std::string& output) {
@@ -129,7 +134,7 @@ bool PlayAndPrintEach(const std::vector<Battle>& battles, int maxParallel, const
 }
 
 /// Plays the battles, and prints a table with a row for each level and a column for each kind of player. Returns false
-/// if a battle crashed.
+/// if a battle crashed or did not start.
 bool PlayAndPrintTable(const std::vector<Battle>& battles, const Words& playerTypes, int maxParallel) {
     using Row = std::map<std::string, Summary>;
     std::map<std::string, Row> rowsByLevel;
@@ -146,8 +151,9 @@ bool PlayAndPrintTable(const std::vector<Battle>& battles, const Words& playerTy
     std::map<std::string, int> remainingBattles;
     for (const Battle& battle : battles) ++remainingBattles[battle.level];
 
-    std::printf("Battles won of %zu a level, their stars and minutes\n%9s",
-                battles.size() / remainingBattles.size() / playerTypes.size(), "");
+    const std::size_t battlesPerCell = battles.size() / remainingBattles.size() / playerTypes.size();
+    std::printf("For each player: battles won of %zu in the level, average stars, average minutes\n%9s", battlesPerCell,
+                "");
     for (const std::string& playerType : playerTypes) std::printf(" | %-13s", playerType.c_str());
     std::printf("\n");
     PlayBattles(battles, maxParallel, [&](const Battle& battle, const BattleResult& result, const std::string&) {
@@ -176,7 +182,7 @@ int main(int argumentCount, char** arguments) {
         } else if (!argument.starts_with("--")) {
             options.levels.push_back(argument);
         } else {
-            std::printf("%s", HELP);
+            std::printf("%s\nThere is no option %s, or its value is missing.\n", HELP, argument.c_str());
             return 2;
         }
     }
@@ -186,7 +192,7 @@ int main(int argumentCount, char** arguments) {
         return PlayRandomTouches(options.Number("--restless"), options.Number("--first"), options.Number("--jobs")) ? 0
                                                                                                                     : 1;
     if (options.levels.empty() && !options.printsTable) {
-        std::printf("%s", HELP);
+        std::printf("%s\nNo level was given. Name one, such as \"Level 0\", or use --table.\n", HELP);
         return 2;
     }
     if (options.levels.empty()) {

@@ -47,12 +47,13 @@ using State = GameController::State;
 namespace {
 constexpr float MAX_OPENING_SECONDS = 120, VICTORY_SECONDS = 6;
 constexpr float STANDSTILL_SECONDS = 20;
-constexpr int MAX_HAND_SECONDS = 8;  // in this time the hand of a tutorial shows a whole drag
-constexpr float INJURED_HEALTH_RATIO = 0.6f, WEAK_HEALTH_RATIO = 0.5f;
+constexpr int MAX_HAND_SECONDS = 8;           // in this time the hand of a tutorial shows a whole drag
+constexpr float INJURED_HEALTH_RATIO = 0.6f;  // with less health, a unit is healed
+constexpr float WEAK_HEALTH_RATIO = 0.5f;     // with less health, the champion heals a unit by buying a level for it
 constexpr int TAPS_ON_BOSS = 4;
 constexpr float MARGIN_OUTSIDE_RING = 3;
-constexpr int FAVOURITE_COUNT = 2;
-constexpr float GUARD_RADIUS_SHARE = 0.5f;       // of the radius around the Summoner in which she can move units
+constexpr int FAVOURITE_COUNT = 2, FAVOURITE_HEALER_COUNT = 1;
+constexpr float GUARD_RADIUS_SHARE = 0.5f;       // of the radius around the Summoner in which units can be moved
 constexpr float WARRIOR_NEAR_ENEMY_RADIUS = 15;  // a warrior at this distance is already near the enemy
 /// With less mana the champion buys no levels for healthy units, and saves for new ones.
 constexpr int MANA_RESERVE = 36;
@@ -85,8 +86,8 @@ PlayerClassType ClassOnCard(const Ref<Object>& card) {
 
 /// Whether the class is a warrior. The warrior is the first class of each tier.
 bool IsWarrior(PlayerClassType classType) {
-    int indexInTier = 0;
-    const MainController::Tier* tier = MainController::GetTier(classType, indexInTier);
+    int tierIndex = 0;  // not needed here
+    const MainController::Tier* tier = MainController::GetTier(classType, tierIndex);
     return tier && tier->front() == classType;
 }
 
@@ -127,12 +128,12 @@ std::string WhySummonerWaits(const std::string& pointName) {
     const SceneInfoData::SceneInfo& stage = SceneInfoController::ActiveSceneInfo();
     const PathPoint* point = Helper::FindByMember(stage.pathPoints, &PathPoint::name, pointName);
     if (!point) return "the stage has no such point";
-    std::string description = "\"" + pointName + "\" waits";
+    std::string description = "the Summoner waits at \"" + pointName + "\"";
     const auto describeTrigger = [](const std::string& trigger) {
         return Helper::Contains(PathPointController::FiredTriggers(), trigger) ? " has fired" : " never fired";
     };
     for (const std::string& trigger : point->stayInBattleCond.triggers)
-        description += "; \"" + trigger + "\"" + describeTrigger(trigger);
+        description += "; the trigger \"" + trigger + "\"" + describeTrigger(trigger);
     for (const std::string& groupName : point->stayInBattleCond.affectedEnemySpawns) {
         if (Helper::Contains(GameController::deadEnemySpawnRegistry(), groupName)) continue;
         bool isAlive = false;
@@ -141,10 +142,10 @@ std::string WhySummonerWaits(const std::string& pointName) {
         const auto group = SceneInfoController::GetEnemySpawn(groupName);
         description += "; the group \"" + groupName + "\" ";
         if (isAlive)
-            description += "still stands";
+            description += "is still alive";
         else if (group && !group->assignedTriggerName.empty())
-            description +=
-                "never came: \"" + group->assignedTriggerName + "\"" + describeTrigger(group->assignedTriggerName);
+            description += "never came: its trigger \"" + group->assignedTriggerName + "\"" +
+                           describeTrigger(group->assignedTriggerName);
         else
             description += "never came";
     }
@@ -156,7 +157,7 @@ BattleBot::Character BattleBot::ParsePlayerType(std::string typeName) {
     const std::string givenName = typeName;
     if (!typeName.empty()) typeName[0] = static_cast<char>(std::toupper(typeName[0]));
     if (const auto character = FromText<Character>(typeName)) return *character;
-    throw std::runtime_error("nobody is called \"" + givenName + "\"");
+    throw std::runtime_error("no player is called \"" + givenName + "\"; `playtest` without options lists all players");
 }
 
 BattleBot::BattleBot(ScenarioPlayer& game, Character playerType, int seed,
@@ -189,6 +190,7 @@ BattleBot::Outcome BattleBot::Play(float maxSeconds) {
         game.Wait(1);
         outcome.stars = std::max(outcome.stars, GameController::StarScores());
     }
+    // Counts the units of each class: "2 Knight, 1 Archer".
     for (std::size_t i = 0; i < summonedClasses.size();) {
         const std::string className = summonedClasses[i];
         const auto count = std::erase(summonedClasses, className);
@@ -212,8 +214,9 @@ void BattleBot::StartBattle() {
     for (int attempt = 0; GameController::GameState() == State::Ready; ++attempt) {
         if (attempt > 60) throw std::runtime_error("the start button does not start the battle");
         game.Wait(1);
-        // Summon a unit before the start, unless the stage has none to summon.
+        // Summon as many units as possible before the start. If there is none after some time, the stage allows none.
         if (CloseMessage() || SummonUnit() || (PlayerController::enabledFollowers.Empty() && attempt < 10)) continue;
+        // If the start button is covered, a tap on the battlefield may close what covers it.
         Object* startButton = GameQuery::FindObject("Container/Start");
         if (!startButton || !Tap(startButton)) game.Tap(vec2(Screen::Width() / 2.0f, Screen::Height() * 0.7f));
     }
@@ -228,7 +231,7 @@ bool BattleBot::CloseMessage() {
 }
 
 /// Taps cards until the deck is full. The child takes them in random order, the champion takes his favourites first,
-/// and all others begin with a warrior.
+/// and all others begin with a warrior. Returns false if the screen for this is not open.
 bool BattleBot::ChooseDeck() {
     const UiUnitSelectionController* deckScreen = UiUnitSelectionController::unitSelectUi;
     if (GameController::GameState() != State::Prepare || !deckScreen ||
@@ -248,7 +251,8 @@ bool BattleBot::ChooseDeck() {
             std::swap(*warriorCard, cards.front());
     if (favouriteClass) {
         const auto card = std::ranges::find(cards, *favouriteClass, ClassOnCard);
-        if (card == cards.end()) throw std::runtime_error("no " + ToText(*favouriteClass) + " may come along");
+        if (card == cards.end())
+            throw std::runtime_error("the deck cannot contain the favourite class " + ToText(*favouriteClass));
         std::swap(*card, cards.front());
     }
     for (const Ref<Object>& card : cards) {
@@ -286,6 +290,7 @@ void BattleBot::MakeNextMove() {
         return Wait(0.5f);
     }
     if (playerType == Character::Statue) return Wait(1);
+    // Even players who ignore items pick up the mana for which a tutorial waits.
     const bool hasActed = ((habits.tapsBossesAndItems || TutorialWaitsForEther()) && (TapBoss() || PickUpItem())) ||
                           ImitateTutorialHand() || (habits.movesUnits && LeaveAttackRing()) ||
                           (habits.tapsSwitches && TapSwitch()) || (habits.castsSkills && UseSkills()) || SpendMana();
@@ -338,19 +343,20 @@ void BattleBot::NoteStandstill() {
         isStandstillNoted = false;
     } else if (ElapsedSeconds() - lastChangeSeconds >= STANDSTILL_SECONDS && !isStandstillNoted) {
         isStandstillNoted = true;
+        // The playtest of the whole game finds this note by its first words.
         outcome.notes.push_back(fmt::format("nothing moves from {:.0f} s on: {}", lastChangeSeconds, state));
     }
 }
 
 /// Imitates the drag that a tutorial hand shows. The battle waits for it.
 bool BattleBot::ImitateTutorialHand() {
-    bool hasSeenHandRaised = false;
+    bool hasSeenHandRaised = false;  // otherwise only the end of a drag would be imitated
     std::optional<vec2> from;
     vec2 to{0};
     for (int frame = 0; frame < MAX_HAND_SECONDS * ScenarioPlayer::FRAMES_PER_SECOND; ++frame) {
         const Object* touchMark = GameQuery::FindObject("Tut0/Dot");
         if (!touchMark || !touchMark->ActiveWithParents()) return false;
-        const bool isPressed = touchMark->LocalScale().x > 1;
+        const bool isPressed = touchMark->LocalScale().x > 1;  // the dot under the hand grows while the hand presses
         if (from && !isPressed) return Drag(*from, to);
         if (isPressed && hasSeenHandRaised) {
             to = GameQuery::ScreenCenter(*touchMark);
@@ -398,7 +404,7 @@ bool BattleBot::SummonUnit() {
 
 /// Returns the card of the unit to summon. The child takes any card that lights up, the friend balances warriors and
 /// others, and the champion also considers the enemies' weaknesses. Returns null if no unit can be summoned, or if the
-/// mana is saved for the favourite.
+/// mana is saved for the favourite. If the cards are hidden, taps the book that shows them, and returns null, too.
 SummonCard* BattleBot::ChooseCard() {
     std::vector<SummonCard*> cards = SummonCardsPanel::ActiveCards(SpellBookState::ShowSummonCards);
     std::erase_if(cards, [](SummonCard* card) {
@@ -452,7 +458,7 @@ bool BattleBot::NeedsFavourite() const {
         ++favouriteCount;
         isHealer = unit->HealSkill();
     }
-    return favouriteCount < (isHealer ? 1 : FAVOURITE_COUNT);
+    return favouriteCount < (isHealer ? FAVOURITE_HEALER_COUNT : FAVOURITE_COUNT);
 }
 
 /// Returns how useful another unit of this class would be: the higher, the better.
@@ -466,10 +472,12 @@ float BattleBot::RateUnit(PlayerClassType classType) const {
         ++(follower->unitCategory == UnitCategory::Warrior ? warriorCount : otherCount);
         hasHealer = hasHealer || follower->HealSkill();
     }
-    const bool isWarrior = unit->unitCategory == UnitCategory::Warrior;
-    float rating = isWarrior == (warriorCount <= otherCount) ? 10.0f : 0.0f;
+    const bool isWarrior = unit->unitCategory == UnitCategory::Warrior, needsWarrior = warriorCount <= otherCount;
+    float rating = isWarrior == needsWarrior ? 10.0f : 0.0f;
     if (unit->HealSkill() && hasHealer) rating -= 20;  // a second healer keeps units alive but wins no fights
     if (playerType != Character::Champion) return rating;
+
+    // The champion prefers classes of which there are few, and those against which the enemies have little defence.
     for (const PlayerController* follower : PlayerController::enabledFollowers.All())
         rating -= follower->classType == classType ? 4 : 0;
     const Enemies enemies = EnemiesByDistance();
@@ -493,7 +501,7 @@ bool BattleBot::LevelUpSummoner() {
 }
 
 /// Buys a level for the first unit whose share of health is below this one: taps the unit, and drags up the card that
-/// appears.
+/// appears. Returns true as soon as a unit was tapped, even if the level was not bought.
 bool BattleBot::LevelUpUnit(float maxHealthRatio) {
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
         if (unit->HealthRatio() >= maxHealthRatio) continue;
@@ -541,7 +549,8 @@ bool BattleBot::UseSkills() {
     return false;
 }
 
-/// Drags the skill's button to this position, if the skill is ready and reaches so far. Returns true if it was cast.
+/// Drags the skill's button to this position, if the skill is ready and the position is well within its range. Returns
+/// true if the skill was cast.
 bool BattleBot::CastSkill(const Skill& skill, vec3 position) {
     const SkillBtn* button = UiGameController::GetSkillBtn(UiGameComponentController::ButtonOf(skill.type));
     if (!button || button->state != SkillBtn::State::Ready || skill.coolDownTimer > 0 || skill.activeTimer > 0 ||
@@ -563,7 +572,7 @@ bool BattleBot::MoveUnit(PlayerController* unit, vec3 position) {
     return isMoving;
 }
 
-/// Sends an idle warrior towards the enemy that is nearest to the Summoner.
+/// If an enemy comes close to the Summoner, sends an idle warrior between the two.
 bool BattleBot::GuardSummoner() {
     const Enemies enemies = EnemiesByDistance();
     if (enemies.empty() || !SummonerController::IsEngaged()) return false;
@@ -597,8 +606,8 @@ bool BattleBot::TapBoss() {
     return false;
 }
 
-/// Moves a unit out of a ring that announces an attack, up or down, which is the shortest way. All players but the
-/// champion overlook it half of the time.
+/// Moves a unit out of a ring that announces an attack: up or down, because the ring is a flat ellipse, and this is
+/// usually the shortest way out. All players but the champion overlook rings half of the time.
 bool BattleBot::LeaveAttackRing() {
     if (playerType != Character::Champion && random() % 2 == 0) return false;
     std::vector<Ref<VectorScaleTween>> rings;  // `Ref`s, because a ring may end while a unit is being moved
@@ -620,7 +629,7 @@ bool BattleBot::LeaveAttackRing() {
     return false;
 }
 
-/// Taps a switch on the battlefield, such as a gong or a lantern, until it is switched.
+/// Taps a switch on the battlefield, such as a gong or a lantern, as often as it takes to switch it.
 bool BattleBot::TapSwitch() {
     for (SwitchController* switchObject : Scene::All<SwitchController>()) {
         const vec2 position = ScreenPosition(switchObject->object->Position());
@@ -660,6 +669,7 @@ bool BattleBot::Tap(Object* object) {
     return true;
 }
 
+/// Drags the object to a position on the battlefield. Returns false if the interface covers this position.
 bool BattleBot::Drag(Object* from, vec3 position) {
     return ReachesBattlefield(ScreenPosition(position)) &&
            Drag(GameQuery::ScreenCenter(*from), ScreenPosition(position));

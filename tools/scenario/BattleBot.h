@@ -22,7 +22,7 @@ struct Habits;
 class BattleBot {
 public:
     /// The kinds of players:
-    /// - Child: summons any card that lights up, and never moves units.
+    /// - Child: summons any card that lights up. Never moves units, casts, or taps switches.
     /// - Friend: protects the Summoner with units, buys levels and uses skills.
     /// - Champion: like the friend, but also chooses his deck, summons units that the enemies resist least, uses new
     ///   levels to heal, saves some mana, and leaves each ring before the attack lands.
@@ -38,6 +38,7 @@ public:
     /// Returns the kind of player with this name, such as "friend". Throws if there is none.
     static Character ParsePlayerType(std::string typeName);
 
+    /// What happened in the battle.
     struct Outcome {
         bool isOver = false, isWon = false;
         int stars = 0, experience = 0, mana = 0;
@@ -49,15 +50,17 @@ public:
         };
         std::vector<PathSection> pathSections;
         std::string LastPoint() const { return pathSections.empty() ? "" : pathSections.back().point; }
-        std::string summonedUnits;
+        std::string summonedUnits;                             // such as "2 Knight, 1 Archer"
         int castSkills = 0, movedUnits = 0, boughtLevels = 0;  // how many
-        std::vector<std::string> notes;  // what happened when the battle stood still, was lost or did not end
+        /// Texts for the developer: how far an endless battle went, and where a battle stood still, was lost or did not
+        /// end.
+        std::vector<std::string> notes;
     };
 
     static constexpr float MAX_BATTLE_SECONDS = 1200;
 
     /// If there is a favourite class, the player takes it into the battle, saves mana for it, and summons two of its
-    /// units before any others.
+    /// units before any others. One unit is enough if it can heal.
     BattleBot(ScenarioPlayer& game, Character playerType, int seed, std::optional<PlayerClassType> favouriteClass = {});
     /// Plays the battle from the loading of its stage to its end. Gives up after this time.
     Outcome Play(float maxSeconds = MAX_BATTLE_SECONDS);
@@ -78,7 +81,7 @@ private:
     SummonCard* ChooseCard();
     std::optional<vec3> ChooseSummonPosition();
     bool LevelUpSummoner();
-    /// Buys a level for the first unit whose share of health is below this value.
+    /// Buys a level for the first unit whose share of health is below this value. By default, any unit will do.
     bool LevelUpUnit(float maxHealthRatio = 2);
     bool UseSkills();
     bool GuardSummoner();
@@ -104,7 +107,8 @@ private:
     std::optional<PlayerClassType> favouriteClass;
     std::mt19937 random;
     Outcome outcome;
-    float startTime = 0, recordedSeconds = 0;
+    float startTime = 0;
+    float recordedSeconds = 0;                 // the part of the battle that `outcome.pathSections` contains
     std::vector<std::string> summonedClasses;  // of all units, in the order in which they were summoned
 
     // ---- detection of a battle that stands still

@@ -20,7 +20,8 @@
 namespace {
 constexpr float TOUCH_SPACING = 14;  // pixels between the places on a figure at which touches are tried
 
-/// Searches the objects and their children for a name or path. Skips hidden objects unless `includeHidden` is set.
+/// Searches the objects and everything below them for a name or path. Skips hidden objects unless `includeHidden` is
+/// set. But what a path leads to may be hidden if the first object of the path is shown.
 ::Object* FindBelow(const std::vector<::Object*>& objects, const std::string& path, bool includeHidden) {
     const std::string firstName = path.substr(0, path.find('/'));
     for (::Object* object : objects) {
@@ -33,12 +34,13 @@ constexpr float TOUCH_SPACING = 14;  // pixels between the places on a figure at
     return nullptr;
 }
 
-/// Adds all shown objects that have this name or a behaviour of this class, and searches their children, too.
+/// Adds all shown objects that have this name or a behaviour of this class to `found`. Also searches everything below
+/// the objects. `table` describes the class, and is null if no class has this name.
 void CollectBelow(const std::vector<::Object*>& objects, const std::string& name, const ClassTable* table,
                   std::vector<::Object*>& found) {
     for (::Object* object : objects) {
         if (!object->ActiveWithParents()) continue;
-        const auto isOfClass = [table](const Behaviour* it) { return table && it->Table() == table; };
+        const auto isOfClass = [table](const Behaviour* behaviour) { return table && behaviour->Table() == table; };
         const auto& behaviours = object->Behaviours();
         if (object->name == name || std::any_of(behaviours.begin(), behaviours.end(), isOfClass))
             found.push_back(object);
@@ -46,7 +48,7 @@ void CollectBelow(const std::vector<::Object*>& objects, const std::string& name
     }
 }
 
-/// Returns a value of the object itself, as text. Other values belong to its behaviours.
+/// Returns a value of the object itself, as text, or nullopt if there is none of this name.
 std::optional<std::string> ObjectMemberValue(const ::Object& object, const std::string& member) {
     if (member == "active") return ToText(object.Active());
     if (member == "position") return ToText(object.Position());
@@ -82,13 +84,15 @@ std::vector<::Object*> GameQuery::FindAll(const std::string& name) {
 
 /// Returns the value of a member as text. The member may belong to the object itself or to one of its behaviours;
 /// "Behaviour.member" names the behaviour.
-std::optional<std::string> GameQuery::MemberValue(const std::string& name, const std::string& member) {
-    const ::Object* object = FindObject(name);
+std::optional<std::string> GameQuery::MemberValue(const std::string& objectName, const std::string& member) {
+    const ::Object* object = FindObject(objectName);
     if (!object) return std::nullopt;
+
     const std::size_t dot = member.find('.');
     for (const Behaviour* behaviour : object->Behaviours())
         if (behaviour->Table() && dot != member.npos && behaviour->Table()->name == member.substr(0, dot))
             return ClassTable::MemberAsText(*behaviour, member.substr(dot + 1));
+
     for (const Behaviour* behaviour : object->Behaviours())
         if (behaviour->Table())
             if (auto value = ClassTable::MemberAsText(*behaviour, member)) return value;
@@ -108,11 +112,13 @@ vec2 GameQuery::ScreenCenter(const ::Object& object) {
     return vec2(camera->WorldToScreen(center));
 }
 
-/// Returns several places at which to try a touch, the best first. A figure on the battlefield may be mostly covered.
+/// Returns the places at which to try a touch, the best first: for a part of the interface its centre, and for an
+/// object on the battlefield also places around the centre, because other figures may cover most of it.
 std::vector<vec2> GameQuery::TouchPositions(const ::Object& object) {
     const vec2 center = ScreenCenter(object);
     std::vector<vec2> positions{center};
-    if (!Camera::Main() || CameraFor(object) != Camera::Main()) return positions;
+    const bool isOnBattlefield = Camera::Main() && CameraFor(object) == Camera::Main();
+    if (!isOnBattlefield) return positions;
     for (const float offsetY : {TOUCH_SPACING, 2 * TOUCH_SPACING, -TOUCH_SPACING, 0.0f})
         for (const float offsetX : {0.0f, TOUCH_SPACING, -TOUCH_SPACING})
             positions.push_back(center + vec2(offsetX, offsetY));
@@ -123,6 +129,7 @@ std::vector<vec2> GameQuery::TouchPositions(const ::Object& object) {
 /// battlefield. Among characters that stand close together, the game itself chooses one.
 ::Object* GameQuery::ObjectAt(vec2 pixel) {
     if (::Object* widget = UITouch::ObjectAt(pixel)) return widget;
+    // An open alert keeps all touches away from the battlefield.
     const Camera* battleCamera = Alert::IsOpen() ? nullptr : Camera::Main();
     ::Object* frontObject = battleCamera ? Contacts::Pick(*battleCamera, pixel).object : nullptr;
     const bool isCharacter =
@@ -132,7 +139,7 @@ std::vector<vec2> GameQuery::TouchPositions(const ::Object& object) {
     return touchedCharacter ? touchedCharacter : frontObject;
 }
 
-/// Whether the object is drawn in front of the other one.
+/// Whether the object is nearer to the viewer than the other one. False if one of them is not shown by any camera.
 bool GameQuery::IsInFrontOf(const ::Object& object, const ::Object& other) {
     const Camera *objectCamera = CameraFor(object), *otherCamera = CameraFor(other);
     if (!objectCamera || !otherCamera) return false;
@@ -146,7 +153,7 @@ bool GameQuery::HasOperation(const ::Object& object, const std::string& operatio
     return false;
 }
 
-/// Changes a member in a scene before the scene is loaded. Returns false if that is not possible.
+/// Changes a member in the template of a scene, so that the scene is loaded with this value.
 bool GameQuery::SetMemberInScene(const std::string& scene, const std::string& className, const std::string& member,
                                  const std::string& value) {
     ::Object* sceneRoot = Templates::Load(scene);

@@ -2,11 +2,12 @@
 
 #include <map>
 
-/// Returns the habits of a kind of player. Players without an entry behave like the friend.
+/// Returns the habits of a kind of player. Players without an entry have those of the friend. The statue is one of
+/// them, but does nothing in a fight, so that only `starsPerLevel` matters.
 const Habits& Habits::Of(BattleBot::Character playerType) {
     using enum BattleBot::Character;
     static const Habits friendHabits;
-    static const std::map<BattleBot::Character, Habits> habits{
+    static const std::map<BattleBot::Character, Habits> habitsByType{
         {Child, {.tapsSwitches = false, .castsSkills = false, .movesUnits = false, .starsPerLevel = 1}},
         {Champion, {.starsPerLevel = 3}},
         {Buyer, {.tapsBossesAndItems = false, .tapsSwitches = false, .castsSkills = false, .movesUnits = false}},
@@ -15,6 +16,6 @@ const Habits& Habits::Of(BattleBot::Character playerType) {
         {Fan, {.maxSummons = 1}},
         {Collector, {.buysUnitLevels = false}},
     };
-    const auto found = habits.find(playerType);
-    return found == habits.end() ? friendHabits : found->second;
+    const auto found = habitsByType.find(playerType);
+    return found == habitsByType.end() ? friendHabits : found->second;
 }

@@ -26,12 +26,15 @@
 namespace {
 constexpr float FRAME_SECONDS = 1.0f / ScenarioPlayer::FRAMES_PER_SECOND;
 constexpr float TAP_SECONDS = 0.05f;
-constexpr float MAX_EXAMPLE_SECONDS = 8;
-constexpr double DEFAULT_TOLERANCE = 0.001, MEGABYTE = 1 << 20;
+constexpr float MAX_EXAMPLE_SECONDS = 8;     // how long "imitate" waits for a movement and its end
+constexpr double DEFAULT_TOLERANCE = 0.001;  // for numbers that a scenario expects
+constexpr double MEGABYTE = 1 << 20;         // in bytes
 constexpr std::string_view ANY_PREFIX = "any ";
-constexpr int JPG_QUALITY = 85, MAX_JPG_HEIGHT = 65500;
+constexpr int JPG_QUALITY = 85;        // a percentage
+constexpr int MAX_JPG_HEIGHT = 65500;  // in pixels; taller pictures cannot be saved in this format
+constexpr int BYTES_PER_PIXEL = 3;     // of a screenshot
 
-/// Thrown by a command that cannot be executed. The text is printed after the word "found".
+/// Thrown by a command that cannot be executed. The text is printed as the reason.
 struct CommandError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -56,16 +59,18 @@ float ParseNumber(const std::vector<std::string>& words, std::size_t index) {
     return ParseNumber(WordAt(words, index));
 }
 
+/// Whether the text contains only characters that numbers consist of.
 bool IsNumber(const std::string& text) { return !text.empty() && text.find_first_not_of("-+.0123456789") == text.npos; }
 
 /// Joins two pictures of the same height side by side.
 Screenshot JoinSideBySide(const Screenshot& left, const Screenshot& right) {
-    if (left.height != right.height) throw CommandError("a picture before it of another height");
+    if (left.height != right.height) throw CommandError("there is no previous picture of the same height");
     Screenshot joined{left.width + right.width, right.height, {}};
     for (int y = 0; y < joined.height; ++y)
         for (const Screenshot* source : {&left, &right}) {
-            const auto row = source->pixels.begin() + std::ptrdiff_t(3) * source->width * y;
-            joined.pixels.insert(joined.pixels.end(), row, row + std::ptrdiff_t(3) * source->width);
+            const std::ptrdiff_t bytesPerRow = std::ptrdiff_t(BYTES_PER_PIXEL) * source->width;
+            const auto row = source->pixels.begin() + bytesPerRow * y;
+            joined.pixels.insert(joined.pixels.end(), row, row + bytesPerRow);
         }
     return joined;
 }
@@ -80,7 +85,8 @@ bool MatchesPattern(std::string_view pattern, std::string_view text) {
     return false;
 }
 
-/// Whether the texts are equal, or all numbers in them are equal within the tolerance: "5", "0 0 -1", "0.5~0.1".
+/// Whether a value is what a scenario expects: the same text, a text that fits the pattern with *, or the same numbers.
+/// Numbers may differ by a tolerance, which can follow them: "5", "0 0 -1", "0.5~0.1".
 bool ValuesMatch(std::string expected, const std::string& found) {
     if (expected.find('*') != expected.npos) return MatchesPattern(expected, found);
     double tolerance = DEFAULT_TOLERANCE;
@@ -89,6 +95,8 @@ bool ValuesMatch(std::string expected, const std::string& found) {
         expected.resize(tilde);
     }
     if (expected == found) return true;
+
+    // Compare number by number.
     const char *expectedRest = expected.c_str(), *foundRest = found.c_str();
     while (*expectedRest && *foundRest) {
         char *expectedEnd, *foundEnd;
@@ -110,8 +118,8 @@ ScenarioPlayer::ScenarioPlayer(const Script& script, std::filesystem::path saveF
     environment_.saveFolder = saveFolder_;
 }
 
-/// Plays the script up to the next restart, or to its end. Updates the result with each line, so that it tells where
-/// the game has crashed.
+/// Plays the script up to the next restart, or to its end. Updates the result with each line. If the game crashes, the
+/// result then tells where.
 void ScenarioPlayer::Play(Result& result) {
     RepeatSettings(result.nextLine);
     for (bool isRestart = false; !isRestart && result.nextLine < script_.lines.size();) {
@@ -125,28 +133,30 @@ void ScenarioPlayer::Play(Result& result) {
         }
         ++(hasLineFailed_ ? result.failedLines : result.passedLines);
     }
+
+    // Everything that fails from here on counts as one more failed line.
     hasLineFailed_ = false;
     for (const Film& film : runningFilms_)
-        SavePicture(film.Image(), film.file);  // the game ended before they were complete
-    world_.reset();
+        SavePicture(film.Image(), film.file);  // the script ended before these films were complete
+    world_.reset();                            // closes the game, which may still log errors
     CollectErrors();
     ReportErrors();
     if (hasLineFailed_) ++result.failedLines;
 }
 
-/// After a restart, repeats the settings of all lines before it. Preferences are left out, because the game has saved
-/// them.
+/// After a restart, applies the settings of the first `lineCount` lines again, which were played before it. Preferences
+/// are left out, because the game has saved them.
 void ScenarioPlayer::RepeatSettings(std::size_t lineCount) {
     for (std::size_t i = 0; i < lineCount; ++i) {
         try {
             ApplySetting(script_.lines[i].words);
-        } catch (const CommandError&) {  // reported already when the line was played
+        } catch (const CommandError&) {  // was reported when the line was played
         }
     }
     if (lineCount > 0) preferences_.clear();
 }
 
-/// If the line is a setting for the start of the game, stores it and returns true.
+/// If the line is a setting for the start of the game, stores the setting and returns true.
 bool ScenarioPlayer::ApplySetting(const Words& words) {
     const std::string& command = words.front();
     if (command == "screen") {
@@ -185,7 +195,7 @@ ScenarioPlayer::Words ScenarioPlayer::WithStoredValues(Words words) const {
     return words;
 }
 
-/// Executes one line. The first line that is no setting starts the game.
+/// Executes one line. The first line that is neither a setting nor the command "file" starts the game.
 void ScenarioPlayer::RunCommand(const Words& words) {
     const std::string& command = words.front();
     if (!world_) {
@@ -202,15 +212,18 @@ void ScenarioPlayer::RunCommand(const Words& words) {
     if (const auto standard = Commands().find(command); standard != Commands().end())
         return standard->second(*this, words);
     const bool belongsBeforeStart = command == "file" || ApplySetting(words);
-    throw CommandError(belongsBeforeStart ? "the game has started already" : "there is no command \"" + command + "\"");
+    throw CommandError(belongsBeforeStart ? "\"" + command + "\" must come before the start of the game"
+                                          : "there is no command \"" + command + "\"");
 }
 
 /// Returns all commands that can be used while the game runs.
 const std::map<std::string, ScenarioPlayer::Command>& ScenarioPlayer::Commands() {
-    const auto doNothing = [](ScenarioPlayer&, const Words&) {};  // for commands that have already taken effect
+    // For "start" and "restart": `RunCommand` starts the game before any command, and `Play` ends after "restart".
+    const auto doNothing = [](ScenarioPlayer&, const Words&) {};
     static const std::map<std::string, Command> commands{
         {"start", doNothing},
         {"restart", doNothing},
+        // Gives up the World without destroying it, so that the game ends as if its process was killed.
         {"kill", [](ScenarioPlayer& player, const Words&) { static_cast<void>(player.world_.release()); }},
         {"frames",
          [](ScenarioPlayer& player, const Words& words) { player.RunFrames(static_cast<int>(ParseNumber(words, 1))); }},
@@ -267,8 +280,8 @@ void ScenarioPlayer::StartGame() {
     random_.seed(static_cast<unsigned>(seed_));
     if (!language_.empty() &&
         !GameQuery::SetMemberInScene("Scenes/MainScene", "LocalizationManager", "currentLanguage", language_))
-        throw CommandError("no language " + language_);
-    if (!Scene::Load("Scenes/init")) throw CommandError("there is no scene to start with");
+        throw CommandError("there is no language \"" + language_ + "\"");
+    if (!Scene::Load("Scenes/init")) throw CommandError("there is no Scenes/init.xml in the game's content");
     RunFrames(1);
 }
 
@@ -289,7 +302,10 @@ void ScenarioPlayer::RunFrames(int count) {
     }
 }
 
-void ScenarioPlayer::Wait(float seconds) { RunFrames(static_cast<int>(std::ceil(seconds / FRAME_SECONDS - 1e-3f))); }
+void ScenarioPlayer::Wait(float seconds) {
+    constexpr float ROUNDING_ERROR = 1e-3f;  // must not add a frame
+    RunFrames(static_cast<int>(std::ceil(seconds / FRAME_SECONDS - ROUNDING_ERROR)));
+}
 
 void ScenarioPlayer::StartTakingPictures(std::filesystem::path folder, int secondsBetween) {
     std::filesystem::create_directories(folder);
@@ -306,34 +322,35 @@ void ScenarioPlayer::TakePicture(const std::filesystem::path& file, bool isBesid
 void ScenarioPlayer::SavePicture(const Screenshot& screenshot, const std::filesystem::path& file) {
     const std::string encodedPicture = file.extension() == ".jpg" ? screenshot.ToJpeg(JPG_QUALITY) : screenshot.ToPng();
     if (encodedPicture.empty() || !(std::ofstream(file, std::ios::binary) << encodedPicture))
-        Fail("a picture in " + file.string(), "none could be written");
+        Fail("a picture in " + file.string(), "that it cannot be written");
 }
 
-/// "film FILE SECONDS TIMES PLACE WIDTH HEIGHT" begins to save pictures of a place, TIMES per second.
+/// "film FILE SECONDS TIMES PLACE WIDTH HEIGHT" begins to take pictures of a place, TIMES per second.
 void ScenarioPlayer::StartFilm(const Words& words) {
     // The index of WIDTH: PLACE is two words (X Y) or one (OBJECT).
     const std::size_t widthIndex = words.size() == 8 ? 6 : 5;
     for (const std::size_t index : std::initializer_list<std::size_t>{2, 3, widthIndex, widthIndex + 1})
-        if (ParseNumber(words, index) <= 0) throw CommandError("nothing to film with " + words[index]);
-    const float framesBetweenPictures = std::max(1.0f, FRAMES_PER_SECOND / ParseNumber(words, 3));
-    Film film(static_cast<int>(std::lround(ParseNumber(words, 2) * FRAMES_PER_SECOND / framesBetweenPictures)),
-              framesBetweenPictures, static_cast<int>(ParseNumber(words, widthIndex)),
+        if (ParseNumber(words, index) <= 0) throw CommandError("\"" + words[index] + "\" must be greater than 0");
+    const float seconds = ParseNumber(words, 2), picturesPerSecond = ParseNumber(words, 3);
+    const float framesBetweenPictures = std::max(1.0f, FRAMES_PER_SECOND / picturesPerSecond);
+    const int pictureCount = static_cast<int>(std::lround(seconds * FRAMES_PER_SECOND / framesBetweenPictures));
+    Film film(pictureCount, framesBetweenPictures, static_cast<int>(ParseNumber(words, widthIndex)),
               static_cast<int>(ParseNumber(words, widthIndex + 1)));
     film.file = words[1];
     if (film.file.extension() == ".jpg" && film.Image().height > MAX_JPG_HEIGHT)
-        throw CommandError("more pictures than a JPG can hold");
+        throw CommandError("the film is too tall for a JPG file; save it as PNG or take fewer pictures");
     if (widthIndex == 6)
         film.center = {ParseNumber(words, 4), ParseNumber(words, 5)};
     else if (film.followedObject = words[4]; !GameQuery::FindObject(film.followedObject))
-        throw CommandError("nothing of that name");
+        throw CommandError("there is no object \"" + words[4] + "\"");
     runningFilms_.push_back(std::move(film));
 }
 
 /// "until OBJECT MEMBER VALUE within SECONDS" waits until the member has the value.
 void ScenarioPlayer::WaitUntil(const Words& words) {
-    const float seconds = ParseNumber(words, 5);
+    const float maxSeconds = ParseNumber(words, 5);
     std::string found;
-    for (float waitedSeconds = 0; waitedSeconds <= seconds; waitedSeconds += FRAME_SECONDS) {
+    for (float waitedSeconds = 0; waitedSeconds <= maxSeconds; waitedSeconds += FRAME_SECONDS) {
         found = GameQuery::MemberValue(WordAt(words, 1), WordAt(words, 2)).value_or("nothing");
         if (ValuesMatch(WordAt(words, 3), found)) return;
         RunFrames(1);
@@ -360,7 +377,7 @@ void ScenarioPlayer::StoreValue(const Words& words) {
 void ScenarioPlayer::CallOperation(const Words& words) {
     Object* object = GameQuery::FindObject(WordAt(words, 1));
     if (!object || !object->ActiveWithParents())
-        return Fail("\"" + words[1] + "\" to be shown", object ? "it is hidden" : "nothing of that name");
+        return Fail("\"" + words[1] + "\" to be shown", object ? "a hidden object" : "nothing of that name");
     if (!GameQuery::HasOperation(*object, WordAt(words, 2)))
         return Fail("\"" + words[1] + "\" to have the operation " + words[2], "none of that name");
     object->Call(words[2], words.size() > 3 ? Argument(words[3]) : Argument());
@@ -381,14 +398,14 @@ void ScenarioPlayer::ResizeScreen(const Words& words) {
 /// "alert BUTTON" presses a button of the open alert.
 void ScenarioPlayer::AnswerAlert(const Words& words) {
     if (!Alert::Press(WordAt(words, 1)))
-        Fail("an alert with \"" + words[1] + "\"", Alert::IsOpen() ? "another one" : "none");
+        Fail("an alert with the button \"" + words[1] + "\"", Alert::IsOpen() ? "another alert" : "none");
     RunFrames(1);
 }
 
 // ---- expectations
 
-/// "expect OBJECT MEMBER VALUE" compares a value. "expect OBJECT shown" checks whether the object is shown, hidden or
-/// gone.
+/// "expect OBJECT MEMBER VALUE" compares a value. "expect OBJECT shown" checks that the object is shown. The other
+/// states are "hidden" and "gone", which means that it does not exist.
 void ScenarioPlayer::ExpectValue(const Words& words) {
     const std::string& memberOrState = WordAt(words, 2);
     if (words.size() == 3 && (memberOrState == "gone" || memberOrState == "hidden" || memberOrState == "shown")) {
@@ -402,20 +419,21 @@ void ScenarioPlayer::ExpectValue(const Words& words) {
     if (!ValuesMatch(WordAt(words, 3), *found)) Fail(words[3], *found);
 }
 
-// Each of these commands checks only what is new since the same command was last executed.
+// "expect-log", "expect-sound" and "expect-alert" check only what is new since the same command was last executed.
 void ScenarioPlayer::ExpectLog(const Words& words) {
     if (!Log::Has(WordAt(words, 1), std::exchange(checkedLogLines_, Log::LinesWritten())))
         Fail("a line in the log with \"" + words[1] + "\"", "none");
 }
 void ScenarioPlayer::ExpectSound(const Words& words) {
     if (!Sound::HasStarted(WordAt(words, 1), std::exchange(checkedSounds_, Sound::StartedCount())))
-        Fail("the sound " + words[1], "that it was not played");
+        Fail("the sound " + words[1], "that it has not started");
 }
 void ScenarioPlayer::ExpectAlert(const Words& words) {
     if (!Alert::WasShown(WordAt(words, 1), std::exchange(checkedAlerts_, Alert::ShownCount())))
         Fail("an alert that says \"" + words[1] + "\"", "none");
 }
 
+/// "expect-file NAME TEXT" checks that a file in the folder of saved games contains the text.
 void ScenarioPlayer::ExpectFile(const Words& words) {
     const auto text = Files::Read(WordAt(words, 1));
     if (!text || text->find(WordAt(words, 2)) == std::string::npos)
@@ -424,17 +442,18 @@ void ScenarioPlayer::ExpectFile(const Words& words) {
 
 // ---- touches
 
-/// Taps, presses or moves at the place that the line names: an object, or X and Y.
+/// Makes a gesture at the place that the line names: an object, or X and Y. `gesture` is `Tap`, `PressAt` or `MoveTo`.
 void ScenarioPlayer::TouchPlace(const Words& words, void (ScenarioPlayer::*gesture)(vec2 place)) {
+    const bool isPress = gesture != &ScenarioPlayer::MoveTo;
     vec2 position(0);
     if (words.size() == 3 && IsNumber(words[1]) && IsNumber(words[2]))
         position = {ParseNumber(words, 1), ParseNumber(words, 2)};
-    else if (!FindTouchPosition(WordAt(words, 1), position, gesture != &ScenarioPlayer::MoveTo))
+    else if (!FindTouchPosition(WordAt(words, 1), position, isPress))
         return;
     (this->*gesture)(position);
 }
 
-/// Finds a position at which the object can be touched. If there is none, lets the line fail and returns false.
+/// Finds a position at which the object can be touched. If there is none, marks the line as failed and returns false.
 bool ScenarioPlayer::FindTouchPosition(const std::string& objectName, vec2& position, bool isPress) {
     const std::string reason = TryFindTouchPosition(objectName, position, isPress);
     if (!reason.empty()) Fail("to touch \"" + objectName + "\"", reason);
@@ -449,7 +468,7 @@ std::string ScenarioPlayer::TryFindTouchPosition(const std::string& objectName, 
     for (const Object* object : isAnyOfSeveral ? GameQuery::FindAll(objectName.substr(ANY_PREFIX.size()))
                                                : std::vector{GameQuery::FindObject(objectName)}) {
         if (!object) break;
-        std::string firstReason;
+        std::string firstReason;  // of the best position, which tells more than those of the others
         for (const vec2 candidate : GameQuery::TouchPositions(*object)) {
             reason = WhyUntouchable(*object, position = candidate, isPress);
             if (reason.empty()) return reason;
@@ -463,14 +482,16 @@ std::string ScenarioPlayer::TryFindTouchPosition(const std::string& objectName, 
 /// Returns the reason why the object cannot be touched at this position, or an empty text if it can. A finger that is
 /// already down and only moves there may also reach an object that takes no touches.
 std::string ScenarioPlayer::WhyUntouchable(const Object& object, vec2 position, bool isPress) {
-    if (!object.ActiveWithParents()) return "it is hidden";
+    if (!object.ActiveWithParents()) return "a hidden object";
     const vec2 screen(Screen::Width(), Screen::Height());
     if (position.x < 0 || position.y < 0 || position.x > screen.x || position.y > screen.y)
-        return "it lies beyond the screen";
+        return "an object outside of the screen";
     const Object* frontObject = GameQuery::ObjectAt(position);
+    // The object in front may also be a part of this object, or the other way round.
     const bool isReachable =
         frontObject && (frontObject == &object || frontObject->IsBelow(&object) || object.IsBelow(frontObject));
-    if (isReachable || (!isPress && !(frontObject && GameQuery::IsInFrontOf(*frontObject, object)))) return "";
+    const bool isCovered = frontObject && GameQuery::IsInFrontOf(*frontObject, object);
+    if (isReachable || (!isPress && !isCovered)) return "";
     return frontObject ? "\"" + frontObject->Path() + "\" in its place" : "nothing to touch there";
 }
 
@@ -522,7 +543,7 @@ bool ScenarioPlayer::Tap(const std::string& objectName) {
 
 /// "drag FROM TO SECONDS" drags a finger. Each of the two places is an object, or X and Y.
 void ScenarioPlayer::Drag(const Words& words) {
-    std::size_t wordIndex = 1;
+    std::size_t wordIndex = 1;  // of the next word to read
     const auto readPlace = [&](vec2& position, bool isPress) {
         if (IsNumber(WordAt(words, wordIndex)) && words.size() > wordIndex + 1 && IsNumber(words[wordIndex + 1])) {
             position = {ParseNumber(words, wordIndex), ParseNumber(words, wordIndex + 1)};
@@ -532,7 +553,7 @@ void ScenarioPlayer::Drag(const Words& words) {
         return FindTouchPosition(words[wordIndex++], position, isPress);
     };
     vec2 from, to;
-    if (!readPlace(from, true) || !readPlace(to, false)) return;
+    if (!readPlace(from, /*isPress=*/true) || !readPlace(to, /*isPress=*/false)) return;
     DragTo(from, to, std::max(1, static_cast<int>(ParseNumber(words, wordIndex) / FRAME_SECONDS)));
     Release();
 }
@@ -546,12 +567,12 @@ void ScenarioPlayer::ImitateMovement(const Words& words) {
                GameQuery::MemberValue(words[3], WordAt(words, 4)) == WordAt(words, 5);
     };
     std::vector<vec2> recordedPath;
-    bool hasSeenStart = false;  // otherwise only the end of the movement would be recorded
+    bool hasSeenPause = false;  // a movement that has already begun is not recorded, because its start would be missing
     for (float waitedSeconds = 0; waitedSeconds < MAX_EXAMPLE_SECONDS && (recordedPath.empty() || isExampleRunning());
          waitedSeconds += FRAME_SECONDS) {
         if (!isExampleRunning())
-            hasSeenStart = true;
-        else if (hasSeenStart)
+            hasSeenPause = true;
+        else if (hasSeenPause)
             recordedPath.push_back(GameQuery::ScreenCenter(*GameQuery::FindObject(words[1])));
         RunFrames(1);
     }
@@ -576,11 +597,11 @@ void ScenarioPlayer::Pinch(const Words& words) {
 
 /// "random N" makes N random touches.
 void ScenarioPlayer::TouchRandomly(const Words& words) {
-    const int touches = static_cast<int>(ParseNumber(words, 1));
+    const int touchCount = static_cast<int>(ParseNumber(words, 1));
     const auto randomBelow = [this](int below) { return static_cast<float>(random_() % static_cast<unsigned>(below)); };
-    for (int i = 0; i < touches; ++i) {
+    for (int i = 0; i < touchCount; ++i) {
         const vec2 position{randomBelow(Screen::Width()), randomBelow(Screen::Height())};
-        // The back key is rare. Otherwise most touches would land on the title screen.
+        // Only one action in a hundred presses the back key. Otherwise most touches would land on the title screen.
         const int action = static_cast<int>(randomBelow(100));
         if (Alert::IsOpen() && action < 50) {
             const auto buttons = Alert::Unanswered().front().buttons;
@@ -610,10 +631,11 @@ void ScenarioPlayer::TouchRandomly(const Words& words) {
 
 /// "fight WHO [SECONDS]" lets an automatic player of this kind fight the battle, to its end or for some seconds.
 void ScenarioPlayer::PlayBattle(const Words& words) {
-    const float maxSeconds = words.size() > 2 ? ParseNumber(words, 2) : BattleBot::MAX_BATTLE_SECONDS;
+    const bool hasTimeLimit = words.size() > 2;
+    const float maxSeconds = hasTimeLimit ? ParseNumber(words, 2) : BattleBot::MAX_BATTLE_SECONDS;
     const BattleBot::Outcome outcome =
-        BattleBot(*this, BattleBot::ParsePlayerType(WordAt(words, 1)), 1).Play(maxSeconds);
-    if (!outcome.isOver && words.size() == 2) throw CommandError("the battle never ends: " + outcome.notes.back());
+        BattleBot(*this, BattleBot::ParsePlayerType(WordAt(words, 1)), /*seed=*/1).Play(maxSeconds);
+    if (!outcome.isOver && !hasTimeLimit) throw CommandError("the battle has not ended: " + outcome.notes.back());
 }
 
 // ---- output
@@ -654,7 +676,7 @@ void ScenarioPlayer::PrintObjectTree(const Object& object, int depth) const {
     for (const Object* child : object.Children()) PrintObjectTree(*child, depth + 1);
 }
 
-/// Counts the errors that were logged since the last call.
+/// Adds the errors that were logged since the last call to `errors_`. The log keeps only its newest lines.
 void ScenarioPlayer::CollectErrors() {
     const std::size_t newLineCount = std::min(Log::LinesWritten() - collectedLogLines_, Log::Lines().size());
     collectedLogLines_ = Log::LinesWritten();
@@ -663,7 +685,7 @@ void ScenarioPlayer::CollectErrors() {
             ++errors_.try_emplace(line->text, Error{currentLine_, 0}).first->second.count;
 }
 
-/// Lets the script fail for each logged error, unless one of its lines expects that error in the log.
+/// Reports each logged error as a failure, unless an "expect-log" line of the script expects the error.
 void ScenarioPlayer::ReportErrors() {
     for (const auto& [text, error] : errors_) {
         const bool isExpected = std::any_of(script_.lines.begin(), script_.lines.end(), [&](const Script::Line& line) {
@@ -671,14 +693,14 @@ void ScenarioPlayer::ReportErrors() {
         });
         if (isExpected) continue;
         currentLine_ = error.firstLine;
-        Fail("no errors", text + " (" + std::to_string(error.count) + " times)");
+        Fail("no errors in the log", text + " (" + std::to_string(error.count) + " times)");
     }
 }
 
-/// Marks the current line as failed, and prints what was expected and what was found.
+/// Marks the current line as failed, and prints what was expected and what was found. `expected` may be empty.
 void ScenarioPlayer::Fail(const std::string& expected, const std::string& found) {
     hasLineFailed_ = true;
     std::printf("%s: ", currentLine_->Location().c_str());
-    if (!expected.empty()) std::printf("expected %s, ", expected.c_str());
-    std::printf("found %s\n", found.c_str());
+    if (!expected.empty()) std::printf("expected %s, found ", expected.c_str());
+    std::printf("%s\n", found.c_str());
 }

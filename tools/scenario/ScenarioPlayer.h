@@ -16,30 +16,32 @@
 
 class Object;
 
-/// Runs a scenario script on the real game: makes the touches, and checks what the game shows.
+/// Runs a scenario script on the real game: makes the touches, and checks what the game shows. Only one player can run
+/// in a process, because the game's static variables keep their values.
 class ScenarioPlayer {
 public:
     using Words = std::vector<std::string>;
     static constexpr int FRAMES_PER_SECOND = 60;
     struct Result {
         int passedLines = 0, failedLines = 0;
-        std::size_t nextLine = 0;  // index of the next line to play; the number of lines when all are played
+        std::size_t nextLine = 0;  // index of the next line to play; the number of lines if all have been played
     };
 
     ScenarioPlayer(const Script& script, std::filesystem::path saveFolder, std::filesystem::path contentFolder);
-    /// Plays from the next line of the result up to a line "restart" or "kill", or to the end. Updates the result with
-    /// each line, so that it tells where the game has crashed.
+    /// Plays from the line `result.nextLine` up to a line "restart" or "kill", or to the end. Updates the result with
+    /// each line. If the game crashes, the result then tells where.
     void Play(Result& result);
 
-    /// Additional commands by their names. They replace standard commands of the same name, and receive the words of
-    /// their line.
+    /// Additional commands by their names. They replace standard commands of the same name. Each receives the words of
+    /// its line, and the first of them is its name.
     std::map<std::string, std::function<void(const Words&)>> extraCommands;
 
-    /// Saves a picture of the screen at regular intervals from now on. Each file is named after its second.
+    /// Saves a picture of the screen at regular intervals from now on. "0060.png" shows the game 60 seconds after its
+    /// start.
     void StartTakingPictures(std::filesystem::path folder, int secondsBetween);
     void PausePictures(bool isPaused) { arePicturesPaused_ = isPaused; }
 
-    // ---- time and touches; all positions are in screen pixels
+    // ---- time and touches; all positions are in screen pixels from the lower left corner
     void RunFrames(int count);
     void Wait(float seconds);
     void Tap(vec2 position);
@@ -92,14 +94,16 @@ private:
     void PrintObjectTree(const Object& object, int depth) const;
     void CollectErrors();
     void ReportErrors();
+    /// Marks the current line as failed, and prints what was expected and what was found. If `expected` is empty,
+    /// prints only the other text.
     void Fail(const std::string& expected, const std::string& found);
 
     /// Finds a position at which the object can be touched. "any NAME" stands for any object of that name. If there is
-    /// none, lets the line fail and returns false. A finger that is already down and only moves there may also reach
-    /// objects that take no touches.
+    /// no such position, marks the line as failed and returns false. If `isPress` is false, the finger is already down
+    /// and only moves there, so the object may also be one that takes no touches.
     bool FindTouchPosition(const std::string& objectName, vec2& position, bool isPress);
-    /// Does the same without letting the line fail. Returns the reason if the object cannot be touched, or an empty
-    /// text.
+    /// Does the same, but never marks the line as failed. Returns the reason why the object cannot be touched, or an
+    /// empty text if it can.
     static std::string TryFindTouchPosition(const std::string& objectName, vec2& position, bool isPress);
     /// Returns the reason why the object cannot be touched at this position, or an empty text if it can.
     static std::string WhyUntouchable(const Object& object, vec2 position, bool isPress);
@@ -123,10 +127,12 @@ private:
     const Script::Line* currentLine_ = nullptr;
     bool hasLineFailed_ = false;
     struct Error {
-        const Script::Line* firstLine;  // during which the error was logged first
+        const Script::Line* firstLine;  // the line that was played when the error was logged for the first time
         int count;
     };
     std::map<std::string, Error> errors_;  // errors in the game's log, by their text
-    // How many lines, sounds and alerts there had been when they were last looked at.
-    std::size_t collectedLogLines_ = 0, checkedLogLines_ = 0, checkedSounds_ = 0, checkedAlerts_ = 0;
+    std::size_t collectedLogLines_ = 0;    // how many lines the log had when `CollectErrors` last ran
+    // How many log lines, sounds and alerts there had been when "expect-log", "expect-sound" and "expect-alert" last
+    // ran.
+    std::size_t checkedLogLines_ = 0, checkedSounds_ = 0, checkedAlerts_ = 0;
 };

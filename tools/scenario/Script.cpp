@@ -8,33 +8,34 @@
 namespace {
 using Words = std::vector<std::string>;
 
-/// Replaces $1, $2 and so on in a word, such as "Cards/$1". Names such as $next stay, because their value is only known
-/// while the game runs.
+/// Replaces $1, $2 and so on in a word, such as "Cards/$1", by the argument with this number. Names such as $next stay,
+/// because their values are only known while the game runs.
 void InsertArguments(std::string& word, const Words& arguments) {
     for (std::size_t position = word.find('$'); position != word.npos; position = word.find('$', position)) {
-        if (position + 1 < word.size() && std::isalpha(word[position + 1])) {
+        const char nextCharacter = word[position + 1];  // '\0' after the last character
+        if (std::isalpha(nextCharacter)) {
             ++position;
             continue;
         }
-        const std::size_t index =
-            position + 1 < word.size() && std::isdigit(word[position + 1]) ? word[position + 1] - '0' : 0;
-        if (index == 0 || index >= arguments.size())
-            throw std::runtime_error("nothing is given for " + word.substr(position, 2));
-        word.replace(position, 2, arguments[index]);
-        position += arguments[index].size();
+        const std::size_t argumentNumber = std::isdigit(nextCharacter) ? nextCharacter - '0' : 0;
+        if (argumentNumber == 0 || argumentNumber >= arguments.size())
+            throw std::runtime_error("there is no word for " + word.substr(position, 2) +
+                                     "; it must follow the file's name in a line \"play FILE WORD...\"");
+        word.replace(position, 2, arguments[argumentNumber]);
+        position += arguments[argumentNumber].size();
     }
 }
 
-/// Adds the lines of a file, and of all files that it includes with "play FILE". The first argument is the file itself,
-/// the others replace $1, $2 and so on. `includingFiles` are the files that include this one. They are needed to detect
-/// a file that includes itself.
+/// Adds the lines of a file to `lines`, and those of all files that it includes with "play FILE". `arguments[0]` is the
+/// name of the file and not used, the others replace $1, $2 and so on. `includingFiles` are the files that include this
+/// one. They are needed to detect a file that includes itself.
 void AddLines(const std::filesystem::path& file, const Words& arguments,
               std::vector<std::filesystem::path> includingFiles, std::deque<Script::Line>& lines) {
     if (std::find(includingFiles.begin(), includingFiles.end(), file) != includingFiles.end())
-        throw std::runtime_error(file.string() + " would play itself");
+        throw std::runtime_error(file.string() + " includes itself");
     includingFiles.push_back(file);
     std::ifstream in(file);
-    if (!in) throw std::runtime_error("there is no file " + file.string());
+    if (!in) throw std::runtime_error("cannot read the file " + file.string());
     std::string text;
     for (int number = 1; std::getline(in, text); ++number) {
         Script::Line line{file, number, Script::SplitWords(text)};
@@ -45,7 +46,7 @@ void AddLines(const std::filesystem::path& file, const Words& arguments,
                 lines.push_back(std::move(line));
                 continue;
             }
-            if (line.words.size() == 1) throw std::runtime_error("there is no file to play");
+            if (line.words.size() == 1) throw std::runtime_error("the name of the file is missing after \"play\"");
             const auto includedFile = (file.parent_path() / line.words[1]).lexically_normal();
             AddLines(includedFile, {line.words.begin() + 1, line.words.end()}, includingFiles, lines);
         } catch (const std::exception& error) {
