@@ -67,6 +67,24 @@ TEST_F(ContactsTest, DisablingEndsContactsAndEnablingStartsThemAgain) {
     EXPECT_EQ(ContactsInNextFrame(), "");
 }
 
+TEST_F(ContactsTest, AHandlerCanRemoveACollider) {
+    Object* original = Object::Create("original");
+    original->Position({5, 0, 0});
+    original->Add<BoxCollider>();
+    BoxCollider* a = CreateCollider("a", {});
+    Object* removed = Pool::Take(original);
+    removed->Position({});
+    CreateCollider("c", {});
+    const Subscription removal = a->onContact.Listen([&](Collider* other) {
+        if (other->object != removed) return;
+        other->Destroy();
+        Pool::Return(removed);
+    });
+    // This handler of a runs before the one that writes the log.
+    EXPECT_EQ(ContactsInNextFrame(), "a-original c-original a+original a+c c+a ");
+    EXPECT_EQ(ContactsInNextFrame(), "");
+}
+
 TEST_F(ContactsTest, AnObjectHasNoContactsWhileItIsInItsPool) {
     CreateCollider("a", {});
     Object* original = Object::Create("b");

@@ -201,11 +201,16 @@ void ColliderContacts::Update() {
 }
 
 void ColliderContacts::RaiseContactEvents() {
-    std::sort(changes_.begin(), changes_.end());
-    for (const ContactChange& change : changes_) {
+    // A handler may remove a collider, which uses `changes_` again.
+    std::vector<ContactChange> changes = std::exchange(changes_, {});
+    std::sort(changes.begin(), changes.end());
+    for (const ContactChange& change : changes) {
+        const bool isRemoved = change.listener->creationNumber_ == 0 || change.other->creationNumber_ == 0;
+        if (isRemoved && change.hasBegun) continue;  // the end of this contact has already been reported
         Event<Collider*> Collider::*event = change.hasBegun ? &Collider::onContact : &Collider::onContactEnded;
         (change.listener->*event)(change.other);
     }
+    changes_ = std::move(changes);  // keeps the memory for the next frame
 }
 
 void Contacts::Update() { ColliderContacts::Get().Update(); }
