@@ -260,9 +260,11 @@ void Journey::HireRecruits() {
         game.Wait(0.7f);
         if (!game.Tap("Confirmation/Container/Yes")) continue;  // the unit has already been hired
         game.Wait(1);
-        if (CurrencyAmount(&BaseResourceManager::Coins) < coins) purchases += " " + card->name;
+        const bool isHired = CurrencyAmount(&BaseResourceManager::Coins) < coins;
+        if (isHired) purchases += " " + card->name;
         // A third panel, besides the map and the tavern, says that the coins were not enough.
-        if (UiMenuController::OpenedPanelAmt() > 2) Input::PressBack();
+        const bool areCoinsMissing = UiMenuController::OpenedPanelAmt() > 2;
+        if (isHired || areCoinsMissing) Input::PressBack();  // closes the card of the new unit, or the panel
         game.Wait(0.7f);
     }
 }
