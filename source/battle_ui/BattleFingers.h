@@ -17,20 +17,21 @@ public:
     void OnFingerMove(const Finger& finger);
     void OnFingerStationary(const Finger& finger);
     void OnFingerUp(const Finger& finger);
-    /// Ends the current touch without an effect, even if the finger is still down. If the finger was dragging the card
-    /// of a new unit or of a character's next level, the card goes back to its place.
+    /// Ends the current touch without an effect, even if the finger is still down. A card that the finger was dragging
+    /// goes back to its place.
     void CancelTouch();
     /// Whether the last finger that came down was ignored because another finger holds a unit or a button.
     static bool IgnoredLastFinger() { return Instance() && _instance->ignoredLastFinger; }
 
     /// Returns the unit or enemy that the player probably means with a touch at this point on the ground, or null.
     static Object* FindTouchedCharacter(vec3 hitPoint);
-    /// Returns the button or panel of the battle interface at this position on the screen, or null.
+    /// Returns the button or panel of the battle interface at this pixel of the screen, or null.
     static Object* UiCamRaycastHitObj(vec2 tapPos);
 
-    /// True while the player is dragging a unit. Does not tell whether he may drag one.
+    /// Despite the name, returns whether the player is dragging a unit now.
     bool CanDragMove() const { return _canDragMove; }
-    /// Sets whether the player is dragging a unit. When the drag ends, the line to its target disappears.
+    /// Despite the name, sets whether the player is dragging a unit now. False also hides the line from the unit to the
+    /// finger.
     void CanDragMove(bool isDraggingUnit);
 
     void OnCreated() override;
@@ -43,24 +44,25 @@ private:
     /// The state of one touch, from the moment when the finger comes down until it is lifted.
     struct Touch {
         int finger = NO_FINGER;
-        vec2 touchStartPos{0};       // where on the screen the touch began, in pixels
-        vec2 dragMapStartPos{0};     // where on the screen the finger began to drag the map, in pixels
-        vec3 startOnGround{0};       // the point on the ground where the touch began
-        bool firstDrag = true;       // true until the touch drags the map, and again when this is interrupted
+        vec2 touchStartPos{0};    // where on the screen the touch began, in pixels
+        vec2 dragMapStartPos{0};  // where on the screen the finger began to drag the map, in pixels
+        vec3 startOnGround{0};    // the point on the ground where the touch began
+        /// True until the finger begins to drag the map. Becomes true again when something interrupts the drag.
+        bool firstDrag = true;
         bool canMoveCamera = false;  // whether the touch can drag the map
         /// Whether the touch began on a unit while the selected unit was gaining a level. Units take no orders then.
         bool beganDuringLevelUp = false;
         Ref<Object> rayHitObj;                 // the button or panel where the touch began, or null
-        Ref<PlayerController> selectedPlayer;  // the touched unit, even if it is not selected, or null
-        Ref<EnemyController> selectedEnemy;    // the touched enemy, or null
+        Ref<PlayerController> selectedPlayer;  // the touched unit, or null; despite the name, not always selected
+        Ref<EnemyController> selectedEnemy;    // the touched enemy, or null; despite the name, not always selected
         /// A unit at the same point as the touched enemy, or null. When the finger starts to drag, this unit is
         /// selected instead of the enemy, because enemies cannot be dragged.
         Ref<PlayerController> unitBehindEnemy;
     };
 
     bool HoldsUnitOrButton() const { return touch.finger != NO_FINGER && (touch.rayHitObj || touch.selectedPlayer); }
-    /// Called while the finger is down. If the touch drags something or began on a unit, restarts the time after which
-    /// the camera follows the summoner again. A finger that only rests on the ground does not restart this time.
+    /// Keeps the camera from following the summoner for the next seconds, if the finger drags something or has touched
+    /// a unit.
     void StopCameraFollowing() const;
 
     // ---- finger down
@@ -68,16 +70,16 @@ private:
     /// Selects the touched unit, if any. Returns true if the touch has been used for a unit and must have no other
     /// effect.
     bool BeginTouchOnUnit();
-    /// Selects the touched unit, and prepares it for being dragged. Selects nothing while units take no orders, for
-    /// example during a level-up. Returns true if nothing else may react to the touch.
+    /// Selects the touched unit, so that the finger can drag the unit. Units cannot be selected while they take no
+    /// orders, for example during a level-up. Returns true if the touch must have no other effect.
     bool SelectTouchedUnit();
     void BeginTouchOnEnemy(EnemyController* enemy);
     static void TapCountdownRings(vec3 hitPoint);
 
     // ---- finger move
-    /// If the finger holds the card of a unit's next level and the player can buy this level, moves the card with the
-    /// finger. If the finger holds the button that dismisses a unit, shows the question whether to dismiss it. Returns
-    /// false if it did neither.
+    /// Moves the card with which a unit gains a level, if the finger holds this card and the player can afford the
+    /// level. If the finger holds the dismiss button, asks whether to dismiss the unit. Returns false if neither
+    /// happened.
     bool CheckRayHitObject(vec2 fingerPos);
     /// Selects the unit behind the touched enemy when the finger starts to drag, because enemies cannot be dragged.
     void SelectUnitBehindEnemy(vec3 hitPoint);
@@ -89,9 +91,9 @@ private:
     /// is fainter then.
     void ShowDragTarget(vec3 position, bool isAllowed);
     void DragMap(vec2 fingerPos);
-    /// Aims the summoner's selected skill at `hitPoint`, the point on the ground under the finger. If this point is out
-    /// of her reach, shows a warning at `fingerPos` instead. `touchedWidget` is the button or panel under the finger,
-    /// or null. If it is not null, hides the aim and the warning.
+    /// Aims the summoner's selected skill at `hitPoint`, the point on the ground under the finger. If this point is too
+    /// far from her, shows a warning under the finger instead. If the finger is on a button or panel (`touchedWidget`),
+    /// hides the aim and the warning.
     static void SetUnsetActiveSkills(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
 
     // ---- finger up
@@ -99,8 +101,8 @@ private:
     bool IsTap(vec2 fingerPos) const;
     void EndTouchOnInterface(vec2 fingerPos);
     void EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit);
-    /// Called when the player has aimed a skill of the summoner and lifts the finger. Uses the skill at this point, or
-    /// cancels it if it cannot be used there. Also hides the "skill flash", a mark that warns of a target out of reach.
+    /// Uses the summoner's selected skill where the player lifts the finger. Cancels the skill if it cannot be used
+    /// there. In both cases, the mark for a point out of reach ("skill flash") disappears.
     void DisableSkillFlash(const Finger& finger) const;
     static void SendDraggedUnit(const Finger& finger, bool isInReach);
 
@@ -109,6 +111,6 @@ private:
     bool ignoredLastFinger = false;
     bool _canDragMove = false;
     vec3 dragMoveVector{0};   // the point on the ground to which a unit is being dragged
-    float dragMoveAlpha = 1;  // opacity of the line from the dragged unit to the finger
+    float dragMoveAlpha = 1;  // opacity of the line from the dragged unit to the finger, from 0 to 1
     DESCRIBE(BattleFingers, (CachedTransformObject), _canDragMove)
 };

@@ -20,18 +20,16 @@ public:
     /// Opens a comic at the page with this id. Returns false if there is no such page. `onDone` is called after the
     /// last page and has to close the comic. Without `onDone` the comic closes by itself.
     static bool ShowComic(const std::string& id, std::function<void()> onDone = {});
-    /// Called when the units for this battle have been chosen. Prepares their cards. Then opens the popup with which
-    /// the battle begins. If there is none, shows the start button. In the first two levels, the tutorial shows this
-    /// button later.
+    /// Called when the units for this battle have been chosen. Prepares their cards, and shows the button that starts
+    /// the fight. If the battle begins with a popup or a lesson, the button appears later.
     static void InitializeGame();
     /// Shows the button that starts the fight.
     static void OpenGameStartPanel();
-    /// Shows or hides the button that starts the fight. Does nothing if the fight has begun, or if `shouldChange` is
-    /// false. Callers pass false when a character is deselected while another one is still selected: the button then
-    /// stays hidden.
+    /// Shows or hides the button that starts the fight. Does nothing once the fight has begun. `shouldChange` is false
+    /// if the player has deselected a character, but another one is still selected. The button then stays hidden.
     static void ShowStartButton(bool isShown, bool shouldChange);
-    /// Called when the player does something, for example drags a unit. Restarts the timer that brings the hidden start
-    /// button back when the player does nothing for a while.
+    /// Called when the player does something, for example drags a unit. Restarts the countdown after which the hidden
+    /// start button comes back.
     static void HasActivity();
 
     void OnCreated() override;

@@ -24,8 +24,7 @@ public:
     void PlayMusic() const;
     /// Returns the page that comes after this one, or null after the last page. The caller has to open it.
     ComicPanel* GoToNextPage() const;
-    /// Returns how many pictures of this page have appeared. A picture that is still fading in only counts if the
-    /// player has tapped meanwhile. -1 while the page is closed.
+    /// Returns how many pictures of this page have appeared, or -1 while the page is closed.
     int ElementCount() const { return _elementCount; }
     void ElementCount(int shownPictures);
     /// Whether all pictures of this page have been shown.
@@ -47,7 +46,7 @@ private:
     std::string id;
     std::string comicAudio;  // the music that starts with this page
     std::vector<Element> elements;
-    std::string nextPage;  // the id of the next page; on the last page, an id that belongs to no other page
+    std::string nextPage;  // the id of the next page; empty on the last page
     int _elementCount = -1;
     Flag isWaiting;  // true during the pause before the next picture
 

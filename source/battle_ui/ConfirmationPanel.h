@@ -17,12 +17,12 @@ public:
 
     inline static Ref<ConfirmationPanel> panel;
 
-    /// Asks whether to recruit a unit of this class. The panel opens over one of two screens, the tavern or the deck
-    /// selection. `atlasType` says which screen it is, because the panel uses the pictures of this screen.
+    /// Asks whether to recruit a unit of this class. `atlasType` says which screen is open behind the panel, because
+    /// the panel uses the pictures of that screen.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
-    /// Buys a unit for the player's coins and saves the game. Returns false if the unit is not for sale, is already
-    /// owned or is too expensive. If `subtractsPrice` is false, the player gets the unit even without enough coins,
-    /// and the price is only subtracted when the game is loaded again.
+    /// Buys a unit for coins and saves the game. Returns false if the unit is not for sale, is already owned or is too
+    /// expensive. If `subtractsPrice` is false, the player's coins are not checked, and the price is only subtracted
+    /// when the game is loaded again.
     static bool RecruitUnit(PlayerClassType classType, bool subtractsPrice = true);
 
     void OnCreated() override {

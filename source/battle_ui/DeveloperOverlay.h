@@ -9,9 +9,9 @@
 class PlayerController;
 enum class EnemyClassType;
 
-/// An overlay for developers that shows the states and stats of characters during a battle, and the places for units
-/// beside the summoner. Developers can also change stats and the speed of the game here. The overlay exists only if
-/// `Device::IsDebugBuild` returns true. The H key hides the battle interface, for screenshots.
+/// An overlay for developers. During a battle, it shows the states and stats of the characters. Developers can also
+/// change stats and the speed of the game here. The overlay exists only if `Device::IsDebugBuild` returns true. The H
+/// key hides the battle interface, for screenshots.
 class DeveloperOverlay : public Behaviour {
 public:
     /// Opens or closes the overlay. Time stops while it is open.
@@ -21,9 +21,9 @@ public:
     static void CreateEnemy(EnemyClassType classType);
 
     // ---- for later: no button of the overlay sets these, only code or a debugger
-    /// Whether the overlay writes the type of each path point at its position.
+    /// Whether the overlay marks the points of the summoner's path with their types, such as Start or Encounter.
     bool showPathPoints = false;
-    /// Whether the overlay shows a window with `activityList`: any text that a developer wants to see there.
+    /// Whether the overlay shows a window with the text in `activityList`.
     bool openActivityWindow = false;
     std::string activityList;
 

@@ -9,8 +9,8 @@
 class ItemController;
 struct Intent;
 
-/// What lessons wait for: something that the player has done, or that has happened in the battle. Some events are also
-/// reported at other moments, when no lesson waits for them.
+/// Something that the player has done, or that has happened in the battle. Lessons wait for these events. Some events
+/// are also reported at other moments: `UnitCardPutBack`, for example, also after the unit was summoned.
 enum class LessonEvent {
     UnitCardTaken,    // the player holds the card of a unit
     UnitCardPutBack,  // the player has put the card back without summoning the unit

@@ -13,7 +13,8 @@ inline void Grow(Object* part, vec3 size, float startShare, float durationSecond
     Tween::Scale(part, size, durationSeconds, {.ease = TweenType::easeOutBack});
 }
 
-/// Unrolls a paper: it grows to its full height, with a small overshoot. Calls `onDone` at the end.
+/// Unrolls a paper scroll of the panel: stretches `paper` to its full height, with a small overshoot. Calls `onDone` at
+/// the end.
 inline void Unroll(Object* paper, TweenType ease, std::function<void()> onDone = {}) {
     Tween::CancelAll(paper);
     Helper::rescaleY(paper, 0.8f);

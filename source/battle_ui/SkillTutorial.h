@@ -6,9 +6,8 @@ class UISprite;
 struct SaveSlot;
 enum class ComponentType;
 
-/// Introduces a skill of the summoner with a sign above the skill's button. The sign disappears when the player selects
-/// the skill. It comes back until the player has used the skill once. A tap on the sign opens the popup that explains
-/// the skill.
+/// Introduces a new skill of the summoner: a sign stays above the skill's button until the player has used the skill
+/// once. The sign is hidden while the skill is selected. A tap on the sign opens the popup that explains the skill.
 class SkillTutorial : public CachedTransformObject {
 public:
     /// Returns the centre of the skill's button in design coordinates (1024 x 768), or zero if there is no such button.
@@ -18,11 +17,11 @@ public:
     void OnFrame() override;
 
 protected:
-    /// Whether `level` is being played in Story mode and the game settings allow the lesson.
+    /// Whether `level` is being played in Story mode and the game settings allow the lesson about the skill.
     static bool IsLessonActive(const char* level, bool isAllowedBySettings);
-    /// Unlocks the skill, and shows the sign unless the skill has been used before.
+    /// Unlocks the skill. Marks the skill's button with a sign, unless the player has used the skill before.
     void Open(ComponentType skill);
-    /// Called when the player has used the skill. The lesson ends, and does not come back before a save slot is chosen.
+    /// Called when the player has used the skill. Ends the lesson about the skill until a save slot is chosen again.
     void EndForGood();
     void Close();
     bool IsOpen() const { return isOpen; }

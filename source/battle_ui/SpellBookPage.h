@@ -14,8 +14,8 @@
 class SpellBookPage final : public Singleton<SpellBookPage> {
 public:
     static SpellBookState CurSpellBookState();
-    /// Turns the spell book to this page, and opens the book if it is closed. The page `Close` closes the book. If the
-    /// player has closed the book himself although he could afford a card, the book stays closed and only glows.
+    /// Turns the spell book to this page, or closes the book if `page` is `Close`. A closed book opens. Exception: if
+    /// the player has closed the book himself while he could afford a card, the book stays closed and only glows.
     static void CurSpellBookState(SpellBookState page);
     /// Updates the cards of the open page, for example after a change of mana.
     static void ResetSpellBookCards();
@@ -25,9 +25,9 @@ public:
     static void AutoOpenSpellBook();
     /// Closes the book if the player can afford no card.
     static void AutoCloseSpellBook();
-    /// Turns the spell book to the page with the units. If there is no free place for another unit and the summoner can
-    /// still gain a level, turns to the page with her next level. A closed book stays closed unless `opensClosedBook`
-    /// is true.
+    /// Turns the spell book to the page that the player needs now. This is usually the page with the units. When all
+    /// places for units are taken, it is the page with the summoner's next level, if she can still gain one. A closed
+    /// book only opens if `opensClosedBook` is true.
     static void CheckSpellBookState(bool opensClosedBook);
     /// Opens or closes the book when the player taps it.
     static void SwitchSpellBookState();
@@ -45,8 +45,7 @@ public:
 
 private:
     void OnBattleState(GameController::State battleState);
-    /// Opens, turns or closes the spell book. `buyingPower` says whether the player can afford more or fewer cards than
-    /// before.
+    /// Called when the player can afford more or less than before. Opens the spell book, turns its page or closes it.
     void OnBuyingPowerChanged(SummonerController::Means buyingPower);
     void OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step);
     /// Whether the player can summon a unit or buy the summoner's next level now.

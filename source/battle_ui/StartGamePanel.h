@@ -19,11 +19,13 @@ public:
     /// Places the button below the screen, where it stays until it is shown.
     static void Init();
     static State CurState();
-    /// Slides the start button in (Show) or out (Hide). None does not move the button, and only stops its particles.
+    /// Slides the start button into the screen (`Show`) or out of the screen (`Hide`). `None` does not move the button,
+    /// and only ends its particle effect.
     static void CurState(State state);
-    /// Returns whether hiding the start button also hides the arrow with which a lesson points at the button.
+    /// Despite the name, returns a setting: whether the lesson's arrow above the start button disappears together with
+    /// the button.
     static bool CheckTut();
-    /// Sets whether hiding the start button also hides the arrow with which a lesson points at the button.
+    /// Sets whether the lesson's arrow above the start button disappears together with the button.
     static void CheckTut(bool hidesLessonArrow);
     /// Slides the start button away and closes the panel.
     static void Close();
@@ -40,7 +42,7 @@ private:
         vec3 button{0}, crystal{0};
     };
     void Show(bool isShown);
-    /// Returns the panel's y position while the start button is hidden below the screen.
+    /// Returns the panel's y position while the start button is hidden below the screen, in units of the interface.
     static float HiddenY();
     /// Lets the start button and its crystal hover up and down.
     void Float();

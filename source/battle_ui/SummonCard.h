@@ -11,16 +11,17 @@ class UiButtonController;
 /// or taps first the card and then the target.
 class SummonCard final : public CachedTransformObject {
 public:
-    /// What the player is doing with the card.
-    /// - None: nothing, or he is dragging the card over the battlefield.
-    /// - Drag: he has pressed the card, and his finger is still on it. Despite the name, he is not dragging it yet.
+    /// How the player uses the card now.
+    /// - None: not at all, or he is dragging the card over the battlefield.
+    /// - Drag: his finger is on the card. Despite the name, he is not dragging the card yet.
     /// - Click: he has tapped the card, and now has to tap its target.
-    /// - ClickedDrag: he has tapped the card before, and presses it again. If he lifts the finger here, he no longer
-    ///   uses the card.
+    /// - ClickedDrag: he has tapped the card before, and his finger is on the card again. If he lifts the finger here,
+    ///   the card is put back.
     NESTED_ENUM(State, None, Drag, Click, ClickedDrag)
 
     Ref<UISprite> background, selected;
-    Ref<UISprite> flash;  // a flash on the card; during a drag, a copy of the card that follows the finger
+    /// Makes the card flash. While the player drags the card, this sprite is the copy that follows the finger.
+    Ref<UISprite> flash;
     Ref<UiButtonController> uiButton;
     Ref<Object> actualParent;  // the panel that the card lies on
 
@@ -29,11 +30,12 @@ public:
     /// Whether the player has tapped a card and now has to tap its target.
     static bool IsWaitingForTarget();
     /// Called when the finger moves while the player uses a card. Drags the card, and shows whether it can be dropped
-    /// here. `touchedWidget` is the button or panel under the finger, or null. `hitPoint` is the point on the ground.
+    /// here. The finger is at `fingerPos` on the screen, in pixels, and at `hitPoint` on the ground. `touchedWidget` is
+    /// the button or panel under the finger, or null.
     static void ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint);
-    /// Called when the player lifts the finger while he uses a card. Plays the card or puts it back. If he has only
-    /// tapped the card, it waits for a tap on its target. `touchedWidget` is the button or panel under the finger, or
-    /// null. `hitPoint` is the point on the ground.
+    /// Called when the player lifts the finger while he uses a card. After the first tap on the card, the card waits
+    /// for a tap on its target. Otherwise plays the card at `hitPoint` on the ground, or puts it back. `touchedWidget`
+    /// is the button or panel under the finger, or null.
     static void ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint);
 
     State CurrentState() const { return _currentState; }

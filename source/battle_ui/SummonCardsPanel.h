@@ -21,17 +21,19 @@ public:
     // ---- setup
     /// Prepares the unit cards when a battle begins. They stay hidden.
     static void SetupSummonCards() { SetupSummonCards(/*hidesCards=*/true, NO_CARD); }
-    /// Shows on each card one of the units that the player can summon in this battle, and its price in mana. If a unit
-    /// was just added to them, `newCardIndex` is the index of its card, and the function returns this card. Otherwise
-    /// `newCardIndex` is NO_CARD, and the function returns null. `hidesCards` hides all cards except a new one.
+    /// Shows on the cards which units the player can summon in this battle, and their prices in mana. `newCardIndex` is
+    /// the index of a card that was just added, or NO_CARD. Returns the new card, or null. `hidesCards` hides all cards
+    /// except the new one.
     static SummonCard* SetupSummonCards(bool hidesCards, int newCardIndex);
     /// Prepares the card for the summoner's next level when a battle begins. The card stays hidden.
     static void SetupUpgradeCard();
 
     // ---- updates after slots, mana or the open page have changed
-    /// Reveals the unit cards if the spell book is open at their page. Otherwise hides them.
+    /// Shows the cards of the units if the spell book, the menu for summoning, is open at their page. Otherwise hides
+    /// them.
     static void ResetSummonCards();
-    /// Reveals the card for the summoner's next level if the spell book is open at its page. Otherwise hides it.
+    /// Shows the card for the summoner's next level if the spell book, the menu for summoning, is open at the page with
+    /// this card. Otherwise hides the card.
     static void ResetUpgradeCard();
     static void DisableAllCards();
     static void ForgetBattle();
@@ -43,8 +45,8 @@ public:
     static std::vector<SummonCard*> ActiveCards(SpellBookState page);
     static SummonCard* GetSummonCard(PlayerClassType classType);
     static SummonCard* UpgradeCard();
-    /// Returns the card that the player is using, or null. `intent` says what he wants to do with it: summon a unit or
-    /// level up the summoner, for example.
+    /// Returns the card that belongs to `intent`, which is what the player is about to do. If he is about to summon an
+    /// Archer, for example, returns the Archer's card. Returns null if he needs no card.
     static SummonCard* CardForIntent(const Intent& intent);
     static bool IsAimingToUpgradeSummoner();
 
@@ -52,7 +54,7 @@ public:
     static ParticleHandler* SelectCardParticle();
     static void ShowSummonCardEffect(vec3 position);
     static void HideSummonCardEffect();
-    /// Makes the closed spell book glow, to show that the player can afford a card, or stops the glow.
+    /// Starts or stops the glow of the closed spell book. The glow tells the player that he can afford a card.
     static void ShowSpellBookGlow(bool isShown);
     static void ShowSpellBookSprites(bool isShown);
     static UIPanel* PanelComp();

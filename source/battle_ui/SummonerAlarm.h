@@ -16,14 +16,15 @@ public:
 
 private:
     void StartWarning();
-    /// Shows the glow and the jump of the portrait at this point of the warning, from 0 to 1.
+    /// Shows one moment of the warning: the glow of the screen's edges, and the jump of the portrait. `progress` is 0
+    /// at the beginning of the warning and 1 at its end.
     void ShowHeartbeat(float progress);
 
     Ref<Object> portrait;
     DESCRIBE(SummonerAlarm, (CachedTransformObject), portrait, warnings)
 
-    /// For how many of the two limits, 50% and 25% of the summoner's health, the player has been warned. Becomes 0 when
-    /// she has more than 75% of her health again.
+    /// The last warning that the player has received: 0 is none, 1 means less than 50% of the summoner's health, 2
+    /// means less than 25%. Becomes 0 again when she has more than 75%.
     int warnings = 0;
     std::vector<Ref<UISprite>> glows;
     float portraitY = 0;

@@ -18,25 +18,26 @@ SummonSlot* GetSummonSlot(vec2 tapPos);
 /// Whether a unit can be summoned under the finger, which is at `tapPos` on the screen and at `hitPoint` on the
 /// battlefield. Does not check the mana.
 bool CanSummonUnit(vec2 tapPos, vec3 hitPoint);
-/// Summons the unit of the card that the player holds. The unit gets the free slot nearest to this point.
+/// Summons the unit whose card the player holds. The unit gets the free slot nearest to this point. A slot is the place
+/// of a unit beside the summoner.
 bool SummonUnit(vec3 hitPoint);
 
 // ---- the summoner, and units that change their slot
-/// Whether the card for the summoner's next level reaches her if the player drops it at this point.
+/// Whether this point is near enough to the summoner to drop the card for her next level here.
 bool InRangeToLevelUpSummoner(vec3 hitPoint);
 /// Levels up the summoner if the card for her next level was dropped on her.
 bool TapLevelUpSummoner(vec3 hitPoint);
 bool UseSummonerSkill(vec3 hitPoint);
 /// Whether this point is near enough to the summoner for the selected skill.
 bool CanReachWithSkill(vec3 hitPoint);
-/// The same as `GetSummonSlot`.
+/// Another name for `GetSummonSlot`: returns the slot beside the summoner that is under the finger, or null.
 inline SummonSlot* TapReposSlot(vec2 fingerPos) { return GetSummonSlot(fingerPos); }
 /// Sends the selected unit to the slot under the finger. A slot is the place of a unit beside the summoner. When she
 /// has stopped to fight, does nothing and returns false.
 bool TapReposPlayer(vec2 fingerPos);
 
-/// Tells the player that the target was too far away. For a moment, a ring with this radius around the summoner shows
-/// how far she reaches.
+/// Tells the player that his target is too far away from the summoner. For a moment, a ring around her shows the
+/// greatest allowed distance, which is `radius` in world units.
 void ShowTooFar(float radius);
 
 // ---- for later

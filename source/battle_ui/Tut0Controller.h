@@ -15,9 +15,9 @@ class UILabel;
 class UISprite;
 class UiAnimateController;
 
-/// The lesson of the first level. Each step points at what the player should do next. When the player has done it, the
-/// class Lessons opens the next step or ends the lesson. The end of the lesson fires a trigger, which is a named event:
-/// enemies, for example, can wait for it. The trigger is named after the last step, such as "tut0 - PointAtMapPan".
+/// The lesson of the first level. Each step points at what the player should do next. When the player has done what a
+/// step asks, the class Lessons opens the next step or ends the lesson. The end of the lesson fires a trigger, which is
+/// a named event. The trigger's name contains the last step, such as "tut0 - PointAtMapPan".
 class Tut0Controller : public CachedTransformObject {
 public:
     static constexpr const char* TAP_RING_HINT = "Tap the ring twice: they come early and pay more.";
@@ -42,8 +42,8 @@ public:
     /// Fires the event (trigger) that is named after this step, such as "tut0 - PointAtMapPan". Enemies, for example,
     /// can wait for this event.
     static void InitiateTrigger(Tut0Type step);
-    /// Called when a trigger fires, which is a named event of the battle: the summoner has reached a certain point, for
-    /// example. Opens the steps that wait for this event, each only once in a battle.
+    /// Called when a trigger fires. A trigger is a named event of the battle: the summoner has reached a certain point,
+    /// for example. Opens the steps that wait for this trigger, each only once in a battle.
     static void CheckTrigger(const std::string& triggerName);
     /// Makes a card flash: the card of the unit that the player should summon next.
     static void FlashSummonCard();
@@ -61,7 +61,7 @@ public:
 protected:
     /// What points at something: an arrow, or a hand with its finger.
     NESTED_ENUM(PointType, Arrow, Finger)
-    /// Where an arrow or a hand points.
+    /// The direction in which an arrow or a hand points.
     NESTED_ENUM(PointDir, UP, DOWN, LEFT, RIGHT, UPLEFT, UPRIGHT, DOWNLEFT, DOWNRIGHT)
     /// Something that an arrow or a hand points at, such as a character, a card or a skill button. `offset` is the
     /// position of the arrow or hand relative to `target`.
@@ -82,8 +82,8 @@ protected:
     };
 
     static bool IsLessonActive(const Lesson& lesson);
-    /// Returns the names of the steps that open when this trigger fires, which is a named event of the battle. Marks
-    /// the steps as used, so that the next call does not return them again.
+    /// Returns the names of the steps that this trigger opens. A trigger is a named event of the battle. Each step is
+    /// returned only the first time.
     std::vector<std::string> TakeStepsForTrigger(const Lesson& lesson, const std::string& triggerName);
 
     // ---- steps of both lessons
@@ -110,8 +110,8 @@ protected:
     void PointDragTrail(vec3 position, PointDir direction);
     void PointNewSkill(vec3 position, PointDir direction);
     static void PointSpriteAtDir(Object* sprite, PointDir direction);
-    /// Shows a hand that drags something from one position to the other, again and again. If there are targets, the
-    /// positions change when the targets move.
+    /// Shows a hand that drags something from one position to another, again and again. The positions are in design
+    /// coordinates (1024 x 768). If `fromTarget` and `toTarget` are given, the hand follows these objects.
     void DemonstrateDrag(vec3 fromPosition, vec3 toPosition, std::optional<TargetNOffset> fromTarget = {},
                          std::optional<TargetNOffset> toTarget = {});
     /// Moves the hand from `dragToMoveFrom` to `dragToMoveTo`, again and again, until the sequence is stopped.
@@ -130,8 +130,8 @@ protected:
     Sequence PanMapTut_FadeOut();
     /// Hides the hand while the player touches the battlefield. Returns true during such a touch.
     bool ScreenInterrupted();
-    /// Moves the arrow or the hand with its target. Shows the hand again after a touch, except the hand that drags the
-    /// map, because that hand has no target.
+    /// Moves the arrow or the hand with its target. If a touch has hidden the hand, shows the hand again. A hand
+    /// without a target, such as the one that drags the map, stays hidden.
     void FollowTargets();
 
     Ref<Object> pointArrowContainer;
@@ -165,7 +165,7 @@ private:
     static void CloseLesson();
 
     std::string taughtGroupName;         // the enemy group whose countdown ring the lesson explains
-    Tut0Type prevType = Tut0Type::None;  // the open step, not the previous one; None while the lesson is closed
+    Tut0Type prevType = Tut0Type::None;  // despite the name, the open step; None while the lesson is closed
     Ref<SummonCard> activeSummonCard;    // the card that flashes
 
     inline static Ref<Tut0Controller> tut0;

@@ -9,9 +9,9 @@ class UiAnimateController;
 class UiButtonController;
 struct SaveSlot;
 
-/// The lesson of the second level. It shows the player how to summon units, pick up an ether (an item that gives mana),
-/// and drag the card of a unit's next level onto the unit. Until the step about this card (PointAtLevelUpCard) has been
-/// shown, units can neither be summoned during the fight nor be dismissed. The steps of this lesson fire no triggers.
+/// The lesson of the second level. It shows the player how to summon units, how to pick up an ether (an item that gives
+/// mana), and how to raise the level of a unit with a card. Until the player has seen the step about this card,
+/// PointAtLevelUpCard, he cannot summon units during the fight, and cannot dismiss units.
 class Tut1Controller final : public Tut0Controller {
 public:
     /// Whether the lesson belongs to the present battle.
@@ -23,21 +23,21 @@ public:
     /// Whether this is the current step of the lesson. This is already true while the camera moves to the summoner,
     /// before the step is visible.
     static bool IsCurrentStep(Tut1Type step);
-    /// Returns the steps that the player has seen since he loaded his saved game. If he leaves the battle before the
-    /// step PointAtLevelUpCard, the list becomes empty.
+    /// Returns the steps that the player has seen. This list becomes empty when a save slot is chosen. It also becomes
+    /// empty when the player leaves the battle before he has seen the step PointAtLevelUpCard.
     static const std::vector<Tut1Type>& UsedTuts();
     /// Whether the lesson allows summoning during the fight. It does so once the player has seen how units gain levels.
     static bool CanSummonUnit();
     /// Whether the lesson allows dismissing this unit.
     static bool CanDismissUnit(const PlayerController* unit);
     static void InitTut(Tut1Type step) { InitTut(step, /*inAnyLevel=*/false, /*target=*/nullptr); }
-    /// Moves the camera to the summoner if she is not on the screen, and then opens a step of the lesson. The other
-    /// parameters are for later lessons, and not used yet: `inAnyLevel` opens the step even in levels without this
-    /// lesson, and `target` is the enemy at which the step PointAtProvidedTarget points.
+    /// Opens a step of the lesson. If the summoner is not on the screen, the camera moves to her first. The other
+    /// parameters are for later lessons. `inAnyLevel` opens the step even in levels without this lesson. `target` is
+    /// the enemy at which the step PointAtProvidedTarget points, or null.
     static void InitTut(Tut1Type step, bool inAnyLevel, Object* target);
     /// Ends the lesson, and lets the player move the camera.
     static void Disable();
-    /// For later lessons, not used yet. Hides the hand that drags the card of a unit's next level.
+    /// For later lessons, not used yet. Hides the hand that shows how to raise the level of a unit with a card.
     static void CancelTweening();
     static void CheckTrigger(const std::string& triggerName);
     /// If the player can afford the summoner's second level, makes the card for this level flash, and opens the step
@@ -48,7 +48,7 @@ public:
     /// For later lessons, not used yet. Fires the event (trigger) that is named after this step, such as
     /// "tut1 - PointAtEther". Enemies, for example, can wait for this event.
     static void InitiateTrigger(Tut1Type step);
-    /// Closes the lesson when the battle is left. If the player has not reached the step about the levels of units, the
+    /// Closes the lesson when the player leaves the battle. If he has not seen the step PointAtLevelUpCard yet, the
     /// next battle shows all steps again.
     static void ForgetBattle();
 
@@ -80,7 +80,7 @@ private:
     void PointAtProvidedTarget();
     void PointAtUpgradeCard();
     void PointAtSummoner();
-    /// Shows a hand that drags the card of the next level to the selected unit, again and again.
+    /// Shows a hand that drags a card to the selected unit, again and again. With this card, the unit gains a level.
     Sequence DemonstrateLevelCard();
 
     Ref<UiButtonController> upgradeButton;

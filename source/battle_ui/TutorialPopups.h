@@ -7,12 +7,11 @@
 #include "core/Singleton.h"
 #include "records/Tutorial.h"
 
-/// The popups that explain something during a battle. Most belong to a trigger, a named event of the battle. When this
-/// event happens, the popup opens, or a button appears at the edge of the screen with which the player can open the
-/// popup. Other panels are hidden while a popup is open. When the popup closes, a lesson may point at what was
-/// explained.
+/// The popups that explain something during a battle. Most popups belong to a trigger, a named event of the battle.
+/// When this event happens, the popup opens, or a button for the popup appears at the edge of the screen. Other panels
+/// are hidden while a popup is open.
 ///
-/// This object exists only during a battle. Without a battle there are no popups.
+/// This object exists only during a battle.
 class TutorialPopups final : public Singleton<TutorialPopups> {
 public:
     using TutorialRecord = std::shared_ptr<Tutorial>;
@@ -40,11 +39,11 @@ public:
 private:
     void OnTrigger(const std::string& triggerName);
     void OnStageExplains(Tut0Type step) { Start(CheckTutorial_0(step)); }
-    /// Called when something happens that was never explained in this saved game, such as the first death of a unit.
-    /// `triggerName` is the name of this event. Opens the popup that explains it, if there is one.
+    /// Opens the popup that explains this event, for example the first death of a unit. Does nothing if there is no
+    /// such popup. Only called for events that have not been explained in this saved game.
     void InitiateOnceTutorial(const std::string& triggerName);
-    /// Opens the first popup of the stage that was not opened before and whose `member` is equal to `value`. `member`
-    /// is a field of the popup, for example its `triggerName`.
+    /// Finds a popup of the stage by the value of one of its fields, for example by its `triggerName`, and opens the
+    /// popup. Skips popups that were opened before.
     template <class Member, class Value>
     static void OpenFirstWith(Member member, const Value& value);
     void OpenOnce(TutorialRecord tutorial);
@@ -68,7 +67,7 @@ private:
     static void ContinueOpening();
 
     std::vector<TutorialRecord> tutorials;           // the popups of the stage
-    std::vector<TutorialRecord> onceTutorials;       // popups of all stages that are shown only once in a saved game
+    std::vector<TutorialRecord> onceTutorials;       // popups for any stage; each is shown only once in a saved game
     std::vector<TutorialRecord> popupTutorialQueue;  // popups that could not open yet
     std::vector<std::string> activatedTutNames;      // names of popups that were opened, or will be after their delay
     std::vector<int> beforeTutorialOpenPanels;       // the panels that the open popup hides, as Panel::PanelType

@@ -21,14 +21,15 @@ class UiCardUnlockController final : public CachedTransformObject {
 public:
     /// What the player sees of the card.
     /// - Hide: its back.
-    /// - Show: its face. A card that was won in a battle keeps this state while it flies into the spell book.
-    /// - Fly: a card that was bought is fading out. Despite the name, it does not fly.
+    /// - Show: its face.
+    /// - Fly: a card that was bought is fading out. Despite the name, not used for a card that flies into the spell
+    ///   book.
     NESTED_ENUM(State, Hide, Show, Fly)
 
     inline static Ref<UiCardUnlockController> uiCardUnlock;
 
-    /// Called when a trigger fires, which is a named event of the battle. If the player wins a unit's card by this
-    /// event, reveals the card. Cards that he has to pick up from the battlefield are revealed later.
+    /// Called when a trigger fires. A trigger is a named event of the battle. If the player gets the card of a new unit
+    /// for this event, reveals the card. A card that he has to pick up first is revealed later.
     static void CheckTrigger(const std::string& _triggerName);
     /// Reveals a card that the player has won. If the panel cannot open now, the card waits in a queue.
     static void Open(PlayerClassType _classType);

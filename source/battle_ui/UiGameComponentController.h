@@ -47,8 +47,8 @@ private:
     void BecomeConfirmButton();
     void Confirm();
 
-    /// While a button waits for a second tap as confirmation, its `componentType` is Confirm_Selection, and its real
-    /// type is stored here.
+    /// The real type of the button while the button waits for a second tap as confirmation. Meanwhile, `componentType`
+    /// is Confirm_Selection.
     ComponentType activeComponent = ComponentType::Pause;
     Ref<UISprite> slicedSprite;
     DESCRIBE(UiGameComponentController, (CachedTransformObject), componentType, sprite, OnClick)

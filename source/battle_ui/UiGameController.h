@@ -38,7 +38,7 @@ struct Panel {
 struct SkillBtn {
     /// The state of the skill. Selected: the player is aiming it. Disabled: it is locked, for example before the fight.
     NESTED_ENUM(State, Ready, Selected, CoolDown, Disabled)
-    /// Roughly the center of the button, measured from its upper left corner. The screen is 768 of these units high.
+    /// The approximate center of the button, relative to its upper left corner. The screen is 768 units high.
     static constexpr vec3 CENTER_OFFSET{26, -32, 0};
 
     Ref<Object> container;
@@ -73,21 +73,24 @@ public:
     static bool IsTopPanel(PanelType type);
     /// Returns the overlay of this type, or null if there is none.
     static Panel* GetPanel(PanelType type);
-    /// Closes all overlays when the scene changes, so that nothing of this battle is visible in the next.
+    /// Closes all overlays, and resets the battle interface for the next battle. Called when the scene changes.
     static void CloseAllPanels();
 
     // ---- which overlays can open now (UiGameController.Turns.cpp)
-    /// Whether this panel can open now. It must wait while the pause panel, a tutorial popup, a new card or the result
-    /// of the battle is open. While the player holds the card of a unit's next level, and while the selected unit gains
-    /// a level, only the pause panel can open. After the battle, only the panels with the result can open.
+    /// Whether this panel can open now. These rules apply:
+    /// - While the pause panel, a tutorial popup, the card of a new unit or the result of the battle is open, no panel
+    ///   can open.
+    /// - While the player holds the card for a unit's next level, only the pause panel can open.
+    /// - While the selected character gains a level, only the pause panel can open.
+    /// - After the battle, only the panels that show its result can open.
     static bool CanOpenPanel(PanelType type);
 
     // ---- dark background of overlays; it also fades while the battle is paused
     static UISprite* BlackScreen();
     static void BlackScreenFadeIn();
     static void BlackScreenFadeOut();
-    /// Sets whether the battle interface is drawn in front of the menus or behind them. While the interface is in
-    /// front, its pause panel also covers the menu in which the player chooses his units before a battle.
+    /// Sets whether the battle interface is drawn in front of the menus or behind them. The pause panel, for example,
+    /// must cover the menu in which the player chooses his units.
     static void DrawInFrontOfMenus(bool shouldBeInFront);
 
     // ---- camera and touches
@@ -103,13 +106,13 @@ public:
 
     // ---- messages of a stage (spare/UiGameController.Messages.cpp)
     static void DeactivateAllMessageListItemSets();
-    /// Returns the object with this name, which contains the texts, images and buttons of one message. If no message
-    /// has this name, returns the object of the first message. Returns null if the layout has no messages.
+    /// Returns the object with this name, which contains the texts, images and buttons for messages to the player. If
+    /// no object has this name, returns the first such object. Returns null if the layout has none.
     static Object* GetMessageListItemSet(const std::string& name);
     static void ChangeMessageContent(const std::string& content);
     /// Shows as many notification buttons as there are messages to read.
     static void ArrangeNotificationButtons(int messageCount);
-    /// Not used yet. Defined in UiGameController.cpp.
+    /// Not used yet. Sets the text of `gameOverLabel`, if the layout has this label. Defined in UiGameController.cpp.
     static void ChangeGameOverLabelContent(const std::string& content);
 
     // ---- preview of a unit's next level (UiGameController.Preview.cpp)
@@ -122,8 +125,8 @@ public:
     static SkillBtn* GetSkillBtn(ComponentType type);
     /// Called when the fight begins. Gives each button one of the skills that the stage allows.
     static void EnableAllowableSkillBtns();
-    /// Unlocks or locks the button for one of the summoner's skills. Returns the button's local position, or zero if no
-    /// button has this skill.
+    /// Unlocks or locks the button for one of the summoner's skills. Returns the position of the button relative to its
+    /// parent object, or zero if no button has this skill.
     static vec3 EnableSkillBtn(ComponentType type, bool isUnlocked);
     static void DisableSkills();
     static void SkillBtnSelected(ComponentType type);
@@ -185,11 +188,13 @@ private:
     Ref<UILabel> messageLabel, gameOverLabel;
     Ref<Object> upgradeInfo_content;
     std::vector<SkillBtn> skillBtns;
-    /// About the distance from the top of the screen to a skill button that is not selected. The screen is 768 units
-    /// high.
+    /// Approximate distance from the top of the screen to an unselected skill button. The screen is 768 units high.
     float normalHeight = 0;
-    float selectedHeight = 0;  // the same for the button of the selected skill
-    float coolDownHeight = 0;  // the same for a skill that was just used; no effect, see SkillBtnUsed
+    /// Approximate distance from the top of the screen to the selected skill button. The screen is 768 units high.
+    float selectedHeight = 0;
+    /// Meant for the button of a skill that was just used. Has no visible effect, because the button moves to
+    /// `normalHeight` at once.
+    float coolDownHeight = 0;
     Ref<UISprite> _skillSelectFlash;
 
     std::vector<Panel*> openedPanels;  // the open panels; the last one in this list is drawn in front

@@ -16,7 +16,7 @@ class UiGame_NotificationController final : public CachedTransformObject, public
 public:
     /// Shows a button that opens the popup `tutorial` when it is tapped. Does nothing if all buttons are in use.
     static void AddNotification(std::shared_ptr<Tutorial> tutorial);
-    /// Called when a popup has closed. Only then can the player open another one with a button.
+    /// Allows the player to open the next popup with a notification button. Called when a popup has closed.
     static void DeselectButton();
     /// Hides all buttons at the end of a battle.
     static void ForgetBattle();
@@ -34,7 +34,7 @@ private:
 
     Ref<UISprite> foreground;  // the portrait of a new enemy
     Ref<UISprite> info;        // the picture on a button that does not announce an enemy
-    Ref<Object> mark;          // shown on the newest button, until the player has ignored it for a while
+    Ref<Object> mark;          // marks the newest button; disappears after some seconds
 
     std::shared_ptr<Tutorial> tutorialAssigned;
     /// The y position that the layout gives this button. When a button disappears, those below it move up, each to the

@@ -18,8 +18,9 @@ public:
     static void ShowOnce(const std::string& hintText);
     /// Shows a hint once in each battle, but only in the first two levels, where lessons teach the game to new players.
     static void ShowOnceToBeginners(const std::string& hintText);
-    /// Shows a hint at once, for example to explain why a touch did nothing. The hint replaces the current one, can
-    /// appear any number of times, and disappears as soon as `stillApplies` returns false.
+    /// Shows a hint in place of the current one, for example to explain why a touch did nothing. The same hint can
+    /// appear any number of times. If `stillApplies` is given, the hint disappears as soon as this function returns
+    /// false.
     static void ShowNow(const std::string& hintText, std::function<bool()> stillApplies = {});
     /// Hides this hint if it is shown, because the player no longer needs it.
     static void HideIfShown(const std::string& hintText);

@@ -29,8 +29,10 @@ public:
         vec3 oriPos{0};
     };
     NESTED_ENUM(InfoBarSlide_State, None, SlideUp, SlideDown)
-    /// The state of the dismiss button. Activate: tapped once, it asks whether to dismiss the unit. Dismiss: tapped
-    /// twice, the unit leaves. Disable: not tapped yet.
+    /// What the player has done with the button that dismisses a unit:
+    /// - Activate: he has tapped the button once, and the bar asks him to confirm.
+    /// - Dismiss: he has confirmed with a second tap, and the unit leaves.
+    /// - Disable: he has not tapped the button, or has not confirmed in time.
     NESTED_ENUM(dismissButtonState, Activate, Dismiss, Disable)
 
     inline static Ref<UiInfoBarController> uiInfoBar;
@@ -62,7 +64,7 @@ public:
     static void GlowSelectedUpgradeBtn(bool shouldGlow);
     static void ApplySelectedUpgrade(Object* button);
     static void CloseUpgradeButtons();
-    /// Moves the card of the next level back to its place above the bar.
+    /// Moves the card with which the player buys a unit's next level back to its place above the bar.
     static void ResetUpgradeButtons();
     static void EnableUpgradeButtonsCollider(bool isEnabled);
     static float upgradeBtnPosX();
@@ -71,15 +73,15 @@ public:
     // ---- dismissing a unit
     /// Returns the dismiss button, or null while it is hidden.
     static Object* GetDismissButton();
-    /// Called while a finger presses the dismiss button. Shows the question whether to dismiss the unit. Despite the
-    /// function's name, the button does not move, and `fingerOffsetX` has no effect.
+    /// Shows the question whether to dismiss the selected unit. Called while a finger presses the dismiss button.
+    /// `fingerOffsetX` has no effect.
     static void ReposDismissButton(float fingerOffsetX);
-    /// Called when the player has tapped the dismiss button. The first tap asks whether to dismiss the unit, and a
-    /// second tap within two seconds dismisses it.
+    /// Called when the player has tapped the dismiss button. After the first tap, the bar asks him to confirm. A second
+    /// tap within two seconds dismisses the unit.
     static void ResetDismissButton();
 
     // ---- after a unit has gained a level
-    /// Marks the stats that the new level has raised. It returns nothing, although its name sounds like a question.
+    /// Shows a mark beside each stat that the new level has raised.
     static void IsUpgraded(bool isHealthRaised, bool isAttackRaised, bool isDefenseRaised, bool isAttackSpeedRaised);
     static void CloseAllHints();
     /// Shows sparkles in front of the unit's portrait. Returns their duration in seconds.
@@ -169,9 +171,9 @@ private:
     float oriHintPosY = 0;
     vec3 oriHintScale{1};
     dismissButtonState _dismissButtonState = dismissButtonState::Disable;
-    /// Despite its name, tells that the player has tapped the dismiss button. The next frame reacts to the tap.
+    /// Whether the player has tapped the dismiss button since the last frame.
     bool slideDismissBtnBackToStart = false;
-    Ref<UILabel> refundLabel;  // shows the mana that the player gets back for the unit
+    Ref<UILabel> refundLabel;  // shows how much mana the player gets if he dismisses the unit
     DESCRIBE(UiInfoBarController, (CachedTransformObject), infoBarBody, statsUiBody, avatarFrameMain, avatarIcon,
              levelRank, nameLabel, healthLabel, manaLabel, attackIcon, defenseIcon, attackSpeedIcon, attackLabel,
              defenseLabel, attackSpeedLabel, dismissBtn, dismissInfo, summonerHealthBar, upgradeBtns,

@@ -44,7 +44,7 @@ private:
              isLevellingUp)
 };
 
-/// Marks the object that contains the level-up card. Does nothing else.
+/// A component that does nothing. The layout of the level-up card contains it.
 class UiLevelUpCardHandler final : public Behaviour {
     DESCRIBE(UiLevelUpCardHandler, ())
 };

@@ -5,18 +5,17 @@
 class UIAnchor;
 class UISprite;
 
-/// The parts of the interface that are visible throughout a battle. The skills, the experience bar and the challenge
-/// label slide in when the battle is ready. This class also marks where the player can drop a card or unit, and where
-/// an order was refused.
+/// The main parts of the battle interface, such as the skill buttons and the experience bar. This class shows and hides
+/// them. It also shows two marks on the battlefield: a glow where the player can drop a card or unit, and a cross where
+/// he has given an order that is not possible.
 class UiMainController final : public CachedTransformObject {
 public:
     inline static Ref<UiMainController> uiMain;
-    /// Despite its name, the y position of the object that contains the skill buttons, while they are visible. This
-    /// position is counted up from the lower edge of the screen, which is 768 units high. The buttons themselves lie
-    /// almost a screen height lower.
+    /// The y position of the object that contains the skill buttons, while the buttons are visible. It is counted up
+    /// from the lower edge of the screen, which is 768 units high.
     static constexpr float InfoBarShow = 765;
-    /// Despite its name, the y position of the object that contains the skill buttons, while they are hidden. The
-    /// buttons themselves lie almost a screen height lower, and so below the lower edge of the screen.
+    /// The y position of the object that contains the skill buttons, while the buttons are hidden below the screen. It
+    /// is counted up from the lower edge of the screen, which is 768 units high.
     static constexpr float InfoBarHide = 618;
 
     // ---- parts of the battle interface. Each function returns null if the layout does not have the part.
@@ -33,22 +32,22 @@ public:
     /// Returns the label that marks a battle in Challenge mode.
     static Object* ChLabel();
 
-    /// Slides the skill buttons, the experience bar and the challenge label into the screen.
+    /// Slides the skill buttons, the experience bar and the label of Challenge mode into the screen.
     static void ShowHiddenUIs();
-    /// Hides the skill buttons, the experience bar and the challenge label until the next battle is ready.
+    /// Hides the skill buttons, the experience bar and the label of Challenge mode. They appear again when the next
+    /// battle is ready.
     static void HideUIs();
     static void ShowChallengeLabel(bool isVisible);
 
     /// Shakes a button and plays a sound, to show that the button cannot be used now.
     static void ShakeButton(Object* button);
-    /// Shows a cross for half a second where the player has given an order that was refused. `position` is measured
-    /// from the upper left corner of the interface's design (1024 x 768 units), with a negative y.
+    /// Shows a cross for half a second where the player has given an order that is not possible. `position` is in
+    /// design coordinates, from (0, 0) in the upper left corner to (1024, -768) in the lower right corner.
     static void ShowCancelSprite(vec3 position);
     static void FadeOutCancelSprite();
     static void HideCancelSprite();
 
-    /// Shows or hides the glow under the finger. It means that the player can drop the card or unit that he is
-    /// dragging.
+    /// Shows or hides the glow under the player's finger. The glow means that he can drop the dragged card or unit.
     static void ShowGlowSprite(bool isVisible);
     static void ReposGlowSprite(vec3 position, int depth);
 

@@ -7,8 +7,8 @@ class UILabel;
 class UISprite;
 class UiKitButtonController;
 
-/// The pause panel of a battle. It shows which level is played, switches for music and sounds, and buttons to resume,
-/// restart and quit.
+/// The pause panel of a battle. It shows the name of the level. With its buttons, the player switches music and sounds
+/// on or off, and resumes, restarts or quits the battle.
 class UiSettingController final : public CachedTransformObject {
 public:
     inline static Ref<UiSettingController> uiSetting;
@@ -38,8 +38,8 @@ private:
     void CheckMusicStateIcon();
     /// Shows a mark on the sound button while the sounds are off.
     void CheckSoundEffectStateIcon();
-    /// Called when the panel has slid off the screen. Disables the panel, and draws the battle interface behind the
-    /// menus again.
+    /// Closes the panel after it has slid off the screen. From then on, the menus are drawn in front of the battle
+    /// interface, as before the pause.
     void CloseSettingPanel();
     /// Slides the panel off the screen, and then restarts the level or returns to the map.
     Sequence LeaveBattleAfterSlide(bool restartsLevel);

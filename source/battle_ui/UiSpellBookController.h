@@ -42,8 +42,8 @@ public:
     static bool ShowSprites();
     /// Switches the particles of the book and the glow of its cards on or off.
     static void ShowSprites(bool areVisible);
-    /// Despite its name, returns the position of the book on the screen, in design coordinates (1024 x 768). Cards that
-    /// the player wins fly there.
+    /// Returns the position of the book on the screen, in design coordinates (1024 x 768). Cards that the player wins
+    /// fly to this position.
     static vec3 LocalPos();
 
     /// Called when the player taps the book. Opens or closes it. If it cannot be used at the moment, shakes it instead.
@@ -56,7 +56,8 @@ private:
     /// The card in each slot beside the book, or null for a slot without a card.
     using Cards = std::vector<Ref<SummonCard>>;
 
-    /// Whether the book does not react to taps at the moment.
+    /// Returns true while taps cannot open or close the book, for example because a tutorial asks the player to do
+    /// something else.
     static bool IgnoresTaps();
     Sequence OpenOrCloseBook(bool isOpening, SpellBookState page);
     /// Starts to open the book. Returns how many seconds this takes.
@@ -92,7 +93,7 @@ private:
     bool isMovingUp = false;
     vec3 moveDownPos{0};       // lowest position of the hovering book
     vec3 moveUpPos{0};         // highest position of the hovering book
-    bool _showSprites = true;  // whether the particles and the glows are switched on
+    bool _showSprites = true;  // whether the book's particles and the glow of its cards are switched on
     DESCRIBE(UiSpellBookController, (CachedTransformObject), spellBookSprite, effectSprite, glowCardSprites, isOpened,
              _isAnimating)
 };

@@ -49,8 +49,8 @@ public:
     static void AllowedFollowers(ClassTypes deckClasses);
     /// Whether the player has moved the board with the unit cards aside to see the stage.
     static bool PanelIsHidden();
-    /// Whether the units of the chosen deck are being created. All touches are blocked then, so the game must not be
-    /// paused: the player could not continue it.
+    /// Returns true while the units that the player has chosen are being created. Do not open the pause panel then: all
+    /// touches are blocked, so the player could not close the panel.
     static bool IsCreatingUnits() { return unitSelectUi && unitSelectUi->isContinue; }
     /// Loads the animated preview of units in advance, while the stage loads. The deck selection then opens faster.
     static void CachedUnitSelectSprite();
@@ -84,7 +84,8 @@ public:
     void ContinueBtnClick();
 
     // ---- loading after the deck has been chosen (UiUnitSelectionController.Loading.cpp)
-    /// Closes the deck selection, creates the units of the deck, and then calls BattleOpening::InitializeGame.
+    /// Closes the deck selection, and creates the units that the player has chosen. Then continues with
+    /// BattleOpening::InitializeGame, which prepares their cards for the battle.
     Sequence CloseAndInitGame();
     /// Destroys the animated preview of a unit. After the delay, frees the textures of the interface, except those that
     /// every battle needs.
@@ -124,8 +125,9 @@ private:
     void CreatePreview();
     Sequence PlaySelectClassSprite();
 
-    /// Returns the units and projectiles that must still be created for the classes that the player has chosen or can
-    /// win during the battle. Also adds these units to the stage's list of assets (SceneInfoController::GetGameAssets).
+    /// Returns the units that the battle still needs, and their projectiles. The battle needs units of each class that
+    /// the player has chosen, and of each class that he can win during the battle. Also adds these units to the stage's
+    /// list of assets (SceneInfoController::GetGameAssets).
     std::vector<SceneInfoData::GameAsset> CollectMissingAssets() const;
 
     Ref<UiButtonController> toggleMapBtn, continueBtn;
@@ -136,7 +138,9 @@ private:
     Ref<UISprite> classAttackSign;
     Ref<UIGrid> cardGrid;
     bool _reverseSelectionCards = true;  // whether the layout lists the slots of the deck from last to first
-    bool autoClosePanel = true;  // whether this menu closes by itself when the board with the cards has left the screen
+    /// Whether the panel closes automatically when the board with the cards has slid off the screen. CloseAndInitGame
+    /// sets this to false, because it closes the panel later.
+    bool autoClosePanel = true;
 
     inline static ClassTypes _allowedFollowers;  // the classes that the player can summon in this battle
     ClassTypes manuallyUnlockFollowers;          // classes whose cards the player can win during the battle
@@ -151,7 +155,7 @@ private:
     PlayerClassType selectedClassType{};  // the class in the preview; NO_CLASS if none
     Ref<AnimatedSprite> _selectedClassSprite;
     Ref<Object> unitSpriteTransform;  // the animated preview of a class
-    Ref<Object> cachedUnitSprite;     // a hidden copy of the preview, which was loaded in advance
+    Ref<Object> cachedUnitSprite;     // hidden; exists if the template of the preview was loaded in advance
     Flag isContinue;                  // the units of the chosen deck are being created
     DESCRIBE(UiUnitSelectionController, (CachedTransformObject), toggleMapBtn, toggleMapBtnAnim, continueBtn,
              continueBtnWhite, cardHighlight, cardSelectionArea, className, classDescription, classHealth, classAttack,

@@ -21,7 +21,7 @@ public:
 
     /// Saves the result of the battle and starts to show it.
     static void Init();
-    /// Stops the animations of the panel, also those that have not started yet. The panel stays open.
+    /// Stops the animations of the panel. Does not close the panel itself.
     static void Close();
 
     void OnCreated() override;

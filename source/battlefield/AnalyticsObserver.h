@@ -23,8 +23,8 @@ public:
     void NewEventError(ErrorType, const std::string&) override {}
 };
 
-/// Reports how battles begin and end, with events such as "Level 3:Story:Hard:Win count". Does nothing if the scene has
-/// no AnalyticsObserver.
+/// Reports how battles begin and end, with events such as "Level 3:Story:Hard:Win count". The static functions do
+/// nothing if the scene contains no object with this component.
 class AnalyticsObserver : public Singleton<AnalyticsObserver> {
 public:
     NESTED_ENUM(GameResult, Lost, Retry, Win, Quit)

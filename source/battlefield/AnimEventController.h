@@ -25,22 +25,22 @@ public:
     void OnCreated() override { animEventMain = this; }
 
 private:
-    /// A scripted event can wait for several triggers, and starts when all of them have fired. This struct records
-    /// which have fired so far. If an event has several such sets of triggers, each set has a struct of its own.
+    /// Records which triggers of a set have fired. A scripted event can have several sets of triggers. The event starts
+    /// once for each set, when all triggers of the set have fired.
     struct AnimEventTriggers {
-        bool activated = false;             // the set is complete: all its triggers have fired
-        std::vector<std::string> triggers;  // the triggers of the set that have fired
+        bool activated = false;             // whether all required triggers have fired
+        std::vector<std::string> triggers;  // the required triggers that have fired so far
     };
     struct ScriptedEvent {
         AnimEvent event;
-        std::vector<AnimEventTriggers> triggerSets;  // the progress of each trigger set of the event
+        /// One entry for each set of triggers that can start the event. Empty if the event waits for a single trigger.
+        std::vector<AnimEventTriggers> triggerSets;
         bool isUsedUp = false;
     };
     void Init_p(const std::string& sceneName);
     /// Records that a trigger has fired. Returns true if the event must start now.
     static bool MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName);
-    /// Called when an event starts. Marks the event as used up if it cannot start again. An event starts once for each
-    /// of its sets of triggers, or only once if it has no sets.
+    /// Called when an event starts. Sets `isUsedUp` if the event cannot start again.
     static void AddToUsedAnimEvents(ScriptedEvent& scriptedEvent);
     /// Returns the component of the prop, unit or enemy that will play an event, or null.
     static AnimEventTargetController* FindTarget(const AnimEvent& event);

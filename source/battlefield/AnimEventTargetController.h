@@ -23,8 +23,8 @@ public:
     /// Otherwise returns null.
     static AnimEventTargetController* GetActiveStaticTarget(const std::string& targetName,
                                                             const std::string& eventName);
-    /// Returns a piece of scenery named `targetName` that can play an event, or null. If `continueFromEvent` is empty,
-    /// looks for a hidden piece. Otherwise looks for the piece whose latest event was `continueFromEvent`.
+    /// Finds a piece of scenery named `targetName` for a new event. Returns the piece whose latest event was
+    /// `continueFromEvent`. If `continueFromEvent` is empty, returns a hidden piece. Returns null if there is none.
     static AnimEventTargetController* GetStaticAnimEventTarget(const std::string& targetName,
                                                                const std::string& continueFromEvent);
     static void DisableAnimEventTargets();
@@ -80,11 +80,11 @@ private:
     std::string prevAnimEventName;
     float animEventTimer = 0;
     int animEventLoopCount = 0;  // how often the event will still be repeated
-    /// For each kind of step, such as clips or movements: whether the steps have started in this repetition.
+    /// One list for each kind of step, such as clips or movements. Each list tells which steps have started.
     std::array<std::vector<bool>, 5> startedSteps;
     int curAnimData = -1;      // index of the event's current clip; -1: none
     int clipIndexToStop = -1;  // index of the clip that must be stopped at its end time; -1: none
-    int animRepeatCount = 0;   // how often a repeated clip has been started so far; 0 for other clips
+    int animRepeatCount = 0;   // how often the current clip has been started, if it must play several times
     std::vector<int> tweenIds;
     bool _tweenPaused = false;
 

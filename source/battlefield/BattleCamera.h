@@ -30,7 +30,8 @@ public:
     /// Returns the part of `movement` that the camera can make from its present position without showing anything
     /// beyond the edge of the ground.
     vec3 LimitMovement(vec3 movement) const;
-    /// Whether a position is on the screen and at least `margin` pixels away from its left, right and upper edges.
+    /// Whether a position is visible: on the screen, at least `margin.x` pixels away from the left and right edges, and
+    /// at least `margin.y` pixels below the upper edge.
     bool IsCameraFocused(vec3 position, vec2 margin) const;
     /// Whether the player may drag the camera. Always false while the stage fixes the camera in one place.
     bool AllowCameraMove() const;
@@ -38,19 +39,20 @@ public:
     /// Whether the player may zoom with two fingers ("scroll" stands for zooming here).
     bool AllowCameraScroll() const { return _allowCameraScroll; }
     void AllowCameraScroll(bool isAllowed) { _allowCameraScroll = isAllowed; }
-    /// Whether the player cannot drag the camera now: because this is forbidden (see AllowCameraMove), because he is
-    /// zooming, or because the game moves the camera. Despite its name, the function does not stop the camera.
+    /// Returns true while the player cannot drag the camera, for example because the game is moving it. Despite its
+    /// name, the function does not stop the camera.
     bool StopCamMove() const;
 
     // ---- automatic movement
-    /// Moves the camera back if it shows something beyond the edge of the ground.
+    /// Moves the camera back if the player can see something beyond the edge of the ground. Called while the player
+    /// zooms.
     void FocusCamera();
     /// Shows the summoner at the beginning of the stage, zoomed out as far as possible.
     void StartAt(vec3 summonerPosition);
     /// Moves the camera smoothly back to the summoner. Does nothing if it is already near her.
     void ReturnToSummoner();
-    /// Keeps the camera on the summoner while she walks. After a touch, the camera stays where it is for some seconds.
-    /// Then it returns to her. Called in every frame of the fight, except while a MapPanController moves the camera.
+    /// Lets the camera follow the summoner while she walks. After a touch, the camera waits for a few seconds before it
+    /// follows her again. Called once per frame during the fight, except while a MapPanController moves the camera.
     void Follow();
     /// Moves the camera to `focusPos` within `seconds`, and keeps it there for `staySeconds`. During this time the
     /// player cannot move the camera, and it does not follow the summoner. Returns the id of the tween, the animation
@@ -65,8 +67,8 @@ public:
     /// seconds.
     void StopFollowing();
     bool cameraIsAutoFocus() const { return _cameraIsAutoFocus; }
-    /// Makes the camera follow the summoner (true), or stops that until the player has not touched the screen for a few
-    /// seconds (false).
+    /// Sets whether the camera follows the summoner. After `false`, the camera follows her again when the player has
+    /// not touched the screen for a few seconds.
     void cameraIsAutoFocus(bool followsSummoner);
     /// Called when a finger touches the ground. Saves the camera's position as the starting point for MoveCamera.
     void SavePositionForDrag();
@@ -104,8 +106,8 @@ private:
     bool isPinched = false;
     bool _cameraIsAutoFocus = false;  // the camera follows the summoner
     bool isLookingAround = false;     // the player has moved or zoomed the view
-    float cameraLoseFocusTimer = 0;   // counts down after a touch, in seconds (see Follow)
+    float cameraLoseFocusTimer = 0;   // the camera follows the summoner again after at most this many seconds
     float focusEndTime = -1;          // game time in seconds at which the latest CameraFocusTo ends
-    int latestMovementId = 0;         // identifies the newest movement; older ones no longer move the camera
+    int latestMovementId = 0;         // increased to stop a movement that CameraFocusTo has started
     Subscription resizeSubscription;
 };

@@ -10,18 +10,21 @@
 /// The grid of all battle points, the positions where characters stand in a fight. When the summoner stops to fight,
 /// the grid moves so that she is in its middle. Characters occupy and release the points themselves.
 ///
-/// Functions that find no suitable point return null or an empty list. Many of them search for a free point, and have
-/// these parameters:
+/// Functions that find no suitable point return null or an empty list. Many functions search for a free point for a
+/// character. These are their parameters:
 ///
-/// `callerPos`: the returned point is the one nearest to this position, usually that of a character that needs a place.
+/// `callerPos`: the position of the character, or the place where it should go. Functions return the suitable point
+/// nearest to this position.
 ///
 /// `maxSummonerDistance`: the greatest distance between the point and the summoner, in units. 0 means any distance.
 ///
-/// `requiredSideX`, `requiredSideZ`: on which side of `callerPos` the point must be. 1 means right or up, -1 left or
-/// down, 0 any side. `requiredSideZ` can only be used together with `requiredSideX`.
+/// `requiredSideX`: 1 if the point must be to the right of `callerPos`, -1 for the left, 0 for any side.
 ///
-/// `alsoAllowedPoint`: a point that may be returned although it is occupied, such as the character's own; or null. It
-/// is ignored if no other point is free.
+/// `requiredSideZ`: 1 if the point must be above `callerPos` on the screen, -1 for below, 0 for any side. If this is
+/// not 0, `requiredSideX` must not be 0 either.
+///
+/// `alsoAllowedPoint`: the point that the character already occupies, or null. The function may return this point, too,
+/// but only if another point is free.
 class BattleLattice {
 public:
     using Points = std::vector<BattlePoint*>;
@@ -30,8 +33,9 @@ public:
     static constexpr float bPDist_ver = GameController::bPDist_ver;
 
     // ---- lattice
-    /// Creates the battle points, where characters stand in a fight. They fill an ellipse around the summoner, which
-    /// extends `radius` units to the left and to the right, and less up and down. The first point is her own.
+    /// Creates the battle points, where characters stand in a fight, with positions relative to the summoner. The
+    /// points fill an ellipse around her, which extends `radius` units to the left and to the right, and less up and
+    /// down. The first point is her own.
     void CalculateBattlePoints_Local(float radius);
     /// Moves all points to the summoner's present position. Called when she stops to fight.
     void CalculateBattlePoints_Global();
@@ -42,22 +46,24 @@ public:
     BattlePoint* GetBattlePoint(vec3 globalPos) const;
 
     // ---- free points: neither occupied nor reserved around one of our units
-    /// Returns the free points at most `maxSummonerDistance` away from the summoner; 0 means any distance. Returns none
-    /// outside a fight. `excludeBeyondObstacle` leaves out the points on the far side of the obstacle in her way.
+    /// Returns the free points that are at most `maxSummonerDistance` units away from the summoner; 0 means any
+    /// distance. Outside a fight, the list is empty. If an obstacle blocks her way, `excludeBeyondObstacle` leaves out
+    /// the points behind the obstacle.
     Points GetAvailableBattlePoints(float maxSummonerDistance, bool excludeBeyondObstacle = false) const;
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, const Points& points);
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, const Points& excludedPoints) const;
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, int requiredSideX, int requiredSideZ,
                                        BattlePoint* alsoAllowedPoint) const;
     /// Finds a place from which a character at `callerPos` can attack a target at `pivot`. Returns the free point
-    /// nearest to the character that is at most `maxPivotDistance` units away from the target, or null. The point is on
-    /// the required sides of the character: 1 is right or up, -1 is left or down, 0 is any side.
+    /// nearest to the character that is at most `maxPivotDistance` units away from the target, or null. The comment
+    /// above this class explains the other parameters. If both required sides are 0, `maxSummonerDistance` has no
+    /// effect: the point is then anywhere in the range to which the player can send units.
     BattlePoint* GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
                                                float maxPivotDistance, int requiredSideX, int requiredSideZ,
                                                BattlePoint* alsoAllowedPoint) const;
-    /// Returns the free point nearest to `callerPos`, or null. If an obstacle is in the summoner's way, the point is on
-    /// her side of the obstacle, at most `maxObstacleDistance` units away from it. The distance between the point and
-    /// the summoner is at most `maxSummonerDistance`; 0 means any distance.
+    /// Returns the free point nearest to `callerPos`, or null. The point is at most `maxSummonerDistance` units away
+    /// from the summoner; 0 means any distance. If an obstacle blocks her way, the point is also in front of the
+    /// obstacle, and at most `maxObstacleDistance` units away from it.
     BattlePoint* GetNearestBattlePoint_CheckObstacle(vec3 callerPos, float maxObstacleDistance,
                                                      float maxSummonerDistance) const;
 
@@ -68,8 +74,8 @@ public:
     /// Returns the points around an enemy that stands on `centrePoint`: three points below the enemy, and
     /// 3 * `rowsAbove` points above it. `rowsAbove` is 1 for most enemies, and higher for tall ones.
     Points GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const;
-    /// Returns the points around the boss General Novak, who stands on `centrePoint`, and those that his large figure
-    /// covers.
+    /// Returns the points around the boss General Novak, who stands on `centrePoint`. The list includes the points that
+    /// his large figure covers.
     Points GetSurroundBattlePoints_Novak(const BattlePoint* centrePoint) const;
     /// Returns the four points around the summoner. A point that does not exist is null. Also marks the point on which
     /// she stands as occupied.
@@ -88,7 +94,6 @@ private:
                             BattlePoint* alsoAllowedPoint) const;
 
     std::vector<std::unique_ptr<BattlePoint>> battlePoints;
-    /// Finds a point by its position in the grid, from which the key is calculated. Does not contain the summoner's own
-    /// point.
+    /// All points except the summoner's own. The function CellKey calculates the key of a point from its position.
     std::unordered_map<int, BattlePoint*> pointsByCell;
 };

@@ -9,8 +9,8 @@
 /// A position where one character can stand in a fight. It is one of several points around another character, such as
 /// the summoner. Store a `Ref<BattlePoint>` instead of a pointer: the `Ref` becomes null when the point is destroyed.
 struct BattlePoint final : Referable {
-    vec3 localPos{0};      // position relative to the character in the middle of the points
-    vec3 globalPos{0};     // position in the world; does not change while the character in the middle moves
+    vec3 localPos{0};      // position relative to the middle of the points, where the summoner usually stands
+    vec3 globalPos{0};     // position in the world; stays the same while characters move
     Ref<Object> occupier;  // the character or obstacle that takes up the point; null if the point is free
 
     BattlePoint() = default;

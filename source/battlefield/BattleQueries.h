@@ -28,23 +28,23 @@ PlayerController* GetFurthestPlayerController(vec3 casterPos);
 const std::array<std::string_view, 6>& GetNegativeBuffNames();
 bool IsDebuffSpellEffect(std::string_view spellEffectName);
 bool IsPlayerDebuffed(const PlayerController* playerController);
-/// Removes the spell effects of the target that cannot exist together with `newEffect`.
+/// Called before a target gets a new spell effect. Ends the older effects on the target that cannot be combined with
+/// `newEffect`.
 void RemoveDuplicateSkill(const BaseSpellEffect* newEffect, Object* target);
 /// Lets all spell effects on an object fade out.
 void ClearSpellEffect(Object* target);
-/// Removes all spell effects from a character at once. Called when the character enters or leaves the battle, because
-/// its object is used for one character after the other.
+/// Removes all spell effects from a character immediately, without fading them out. Called when the character enters or
+/// leaves the battle. Its object can be reused for another character, which must not have these effects.
 void RemoveSpellEffects(Object* target);
 
 // ---- hints that show what to tap. The caller destroys them.
-/// Shows a finger that taps on an enemy, and returns the finger's object. Enemies of the group "Group 4 WT" get no
-/// finger; the function then returns null.
+/// Shows a finger that taps on an enemy, and returns the finger's object. Returns null if the enemy belongs to a group
+/// that gets no hints.
 Object* ShowFingerTap(EnemyController* enemy);
 /// Shows a finger that taps on any object, and returns this finger.
 Object* ShowFingerTap(Object* parent);
-/// Shows a row of small marks over an enemy that the player must tap several times, such as a disguised one: one mark
-/// for each tap. Returns the row's object. Enemies of the group "Group 4 WT" get no marks; the function then returns
-/// null.
+/// Shows how often the player must tap an enemy: a row above the enemy, with one small mark for each tap. Returns the
+/// row's object, or null if the enemy belongs to a group that gets no hints.
 Object* ShowNudgeBar(EnemyController* enemy);
 /// Returns the template of the finger that ShowFingerTap copies.
 const Object* TapHereTemplate();

@@ -2,8 +2,8 @@
 
 #include "engine/Engine.h"
 
-/// Keeps a boss's health bar visible when the boss fights near the upper edge of the screen. The bar then stays below
-/// the three stars at this edge, which the player can win in the battle.
+/// Lowers a boss's health bar when the boss is near the upper edge of the screen. Otherwise the bar would cover the
+/// stars that are shown there, or leave the screen.
 class BossBar : public Behaviour {
 public:
     void OnCreated() override { usualHeight = object->LocalPosition().z; }

@@ -16,8 +16,8 @@ struct UpgradeSettings : std::vector<LevelUp::UpgradeSetting> {
 /// The upgrades that the player has bought, and their effects on the units and skills of this battle.
 class CategoryUpgrades {
 public:
-    /// Stores the effects of the upgrades that the player has bought. Two upgrades of one category should not change
-    /// the same value, such as health: only the effect of the upgrade with the lower level would count.
+    /// Collects the effects of the upgrades that the player has bought. If two upgrades of a category change the same
+    /// value, such as health, only the upgrade with the lower level changes this value.
     void SetupUnitCategoryUpgrades();
     const UpgradeSettings& SettingsFor(UnitCategoryUpgrade category) const {
         return settingsByCategory[static_cast<int>(category)];
@@ -26,7 +26,8 @@ public:
     static const UpgradeSettings& BoughtSettings(UnitCategory category);
     static bool IsBought(UnitCategory category, UpgradeType type);
     static bool IsBoughtForAny(UpgradeType type);
-    /// Returns the highest upgrade level that has an effect in a challenge (CH): 5, or less if the stage limits it.
+    /// Returns the highest level of upgrades that have an effect in the game mode Challenge ("CH"). This is 5, unless
+    /// the stage sets a limit of its own.
     static int MaxUpgradeLevelCH();
 
 private:

@@ -13,8 +13,8 @@
 struct BattlePoint;
 struct Clip;
 
-/// A character in a battle, on either side: its figure, its health bar and the effects on both. The derived classes
-/// decide what the character does.
+/// The base class of all characters in a battle, on the player's side and on the enemies' side. Manages what is visible
+/// of a character, such as the figure and the health bar. The derived classes decide what the character does.
 class Character : public CachedTransformObject,
                   public IUnitWithHealth,
                   public IUnitWithStats,
@@ -23,14 +23,14 @@ class Character : public CachedTransformObject,
 public:
     static constexpr std::string_view PLAYER_TAG = "Player", ENEMY_TAG = "Enemy";
     static constexpr const char* IN_GAME_UI = "InGameUI";  // the sorting layer that is drawn above all characters
-    static constexpr float waistHeight = 5;                // height above the ground at which hits are shown
+    static constexpr float waistHeight = 5;                // height above the ground at which hits are shown, in units
 
     // ---- values from the template
     AttackType attackType = AttackType::Melee;
     CombatType combatType = CombatType::Physical;
     float attackRadius = 0, splashDamageRadius = 0;
-    float meleeRadius = 0;   // distance at which a ranged character attacks in melee; 0: never
-    float visionRadius = 0;  // distance at which the character notices opponents
+    float meleeRadius = 0;   // in units; a ranged character strikes targets within this distance instead of shooting
+    float visionRadius = 0;  // in units; the character notices opponents within this distance
     float speed = 0;
     std::vector<std::string> hurtAnims;
     ProjectileInfo projectileInfo;
@@ -65,7 +65,8 @@ public:
     virtual const std::vector<Ref<BattlePoint>>& SurroundPoints() const = 0;
     bool HasSurroundPoint(const BattlePoint* point) const;
 
-    /// Fires an event that tells the character's abilities that the character has struck or healed `opponent`.
+    /// Called when the character has struck or healed `opponent`. Fires an event to which the character's abilities can
+    /// react.
     void OnAttackOpponent(Object* opponent) { AttackOpponentEventHandler(object, opponent); }
 
 protected:
@@ -79,9 +80,8 @@ protected:
     void CheckIsMoving();
     /// Called in every frame. Adapts the speed of the walk clip to the speed at which the figure moves.
     void MatchWalkClipToSpeed();
-    /// Called before `clip` is played. Returns true if the caller must not play the clip, because the figure is
-    /// stepping aside for another one and will play this clip by itself afterwards. Returns false for clips that cannot
-    /// wait, such as an attack.
+    /// Called before `clip` is played. Returns true if the caller must not play the clip now. This is so if the figure
+    /// is making room for another one, and will play the same clip by itself afterwards.
     bool DelayClipWhileSteppingAside(std::string_view clip);
     /// Places an effect over the body, or on the ground at the feet.
     static void PlaceEffect(AnimatedSprite* effect, vec3 bodyPosition, bool isOnGround);
@@ -94,7 +94,7 @@ protected:
     /// Plays a hit effect. Returns its length in seconds, or 0 if there is no such clip.
     float ShowHitEffect(std::string_view clip, bool isOnGround);
     void HideCompletedEffect(AnimatedSprite* effect, const Clip* clip);
-    /// Fires an event that tells the character's abilities that the character has taken damage.
+    /// Called when the character has taken damage. Fires an event to which the character's abilities can react.
     void ReportReceivedDamage(int amount, const Character* attacker, bool isRangeAttack);
 
     Ref<AnimatedSprite> figure, hitEffect, ailmentSprite;
@@ -111,10 +111,10 @@ private:
     void UpdateShootCastPos(float scaleX);
 
     Ref<GroupSpriteController> group;
-    /// The game time at which the figure last moved, in seconds. Infinity after OnSpriteStay has fired, so that this
-    /// event fires only once for each stop.
+    /// The game time at which the figure last moved, in seconds. Infinity if the event OnSpriteStay has already
+    /// reported that the figure stands still.
     float lastMoveTime = 0;
-    float walkClipSpeed = 0;                // the walking speed at which the steps of the walk clip look right
+    float walkClipSpeed = 0;                // walking speed for which the walk clip is drawn, in units per second
     std::optional<vec3> lastDrawnPosition;  // where a walking figure was drawn in the previous frame
     std::string clipAfterStepAside;         // the clip to play after stepping aside; empty when not stepping aside
     DESCRIBE(Character, (CachedTransformObject), attackType, combatType, attackRadius, splashDamageRadius, meleeRadius,

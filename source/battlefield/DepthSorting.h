@@ -20,8 +20,8 @@ public:
 
     /// Includes an object in the sorting. Ignores projectiles, which are drawn above all figures.
     static void AddCharacter(Object* character);
-    /// Called when an object leaves the battlefield. Sorts the object and the figures that touch it once more.
-    /// Afterwards the object does not count as moving.
+    /// Called when an object leaves the battlefield. Sorts the figures that touch the object, and removes the object
+    /// from the list of moving figures.
     void RemoveCharacter(Object* character);
     /// Immediately sorts this figure and those that touch it, even if none of them moves. Does nothing while
     /// `isCrowded` is true, because all figures are then sorted together every few frames.
@@ -30,16 +30,17 @@ public:
     void AddToMovingSprites(GroupSpriteController* group);
     void RemoveFromMovingSprite(GroupSpriteController* group);
 
-    /// Sorts each moving figure together with the figures that touch it, or all figures in a crowd. (The 20 in the name
-    /// has no meaning.)
+    /// Sorts the moving figures and the figures that touch them. While `isCrowded` is true, sorts all figures. The 20
+    /// in the name has no meaning.
     void AutoAlignCharacters20();
     /// Sorts all figures, moving or not. Called while the stage fades in.
     void InitAndGroupSprites();
 
     /// Set to true to request a sorting pass in the next frame, for example when a figure has appeared or jumped.
     bool isPassRequested = false;
-    /// True during a fight, when overlapping figures are drawn beside their real positions, and afterwards until all of
-    /// them are back. While it is true, each sorting pass includes all figures.
+    /// While this is true, all figures are sorted together. It is true during a fight, when overlapping figures are
+    /// drawn beside their real positions. It becomes false when all figures have returned to their real positions after
+    /// the fight.
     bool isCrowded = false;
 
     ~DepthSorting();
@@ -62,5 +63,5 @@ private:
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;
     std::vector<FigureDepth> figures;  // the figures being sorted; a member only to save allocations
     std::uint32_t currentPass = 0;     // number of the present or latest sorting pass
-    bool isFirstPassDone = false;      // a requested sorting takes two passes; true between them
+    bool isFirstPassDone = false;      // each request is followed by two sorting passes; true between the two
 };

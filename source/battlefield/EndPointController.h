@@ -33,7 +33,7 @@ private:
     Ref<AnimatedSprite> circleAnim, targetAnim;
     float oriPointZ = 0;  // lowest position of the target sprite, relative to the mark
     std::optional<PathPoint> pointData;
-    bool hidden = false;  // the mark is hidden until its reveal trigger fires
+    bool hidden = false;  // the mark is invisible until a certain event of the stage reveals it
     bool _onJor = false;  // the summoner is walking ("on her journey")
     int fadeTweenId = Tween::NONE;
     DESCRIBE(EndPointController, (CachedTransformObject), tweenHeight, hidden, _onJor)

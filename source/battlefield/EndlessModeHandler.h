@@ -13,9 +13,10 @@ struct SaveSlot;
 /// endless stage has this component.
 class EndlessModeHandler : public Singleton<EndlessModeHandler> {
 public:
-    /// The trigger that starts the scripted events of an endless stage when the stage has been built.
+    /// Scripted events with this trigger start as soon as an endless stage has been built.
     static constexpr const char* trigger = "ENDLESS-MODE";
-    /// Part of the name of a spawned enemy group, between the group's name in the stage and the number of the wave.
+    /// Waves spawn copies of the stage's enemy groups. This text is part of the name of each copy: for example,
+    /// "Wolves ENDLESS-3_0" is a copy of the group "Wolves".
     static constexpr const char* sepTag = " ENDLESS-";
 
     int TotalScore() const { return _totalScore; }
@@ -24,7 +25,7 @@ public:
     int WaveCount() const { return _waveCount; }
     /// Starts the wave with this number, counted from 0. Does nothing if it is the current wave.
     void WaveCount(int wave);
-    /// Fires shortly before the fight begins (true), and when it has ended (false).
+    /// Fires with true when an endless battle is about to begin, and with false when the battle has ended.
     inline static Event<bool> onRunningChanged;
     inline static Event<int> onScoreChanged, onWaveStarted;
     /// Returns the name of the trigger that fires when a wave begins: "Wave 1" for number 0. A stage can use this
@@ -67,10 +68,10 @@ private:
     int _totalScore = 0;
     int _waveCount = -1;
     float timer = 0;
-    int decayCount = 0;         // number of waves so far in the current cycle (see NextInterval)
+    int decayCount = 0;         // waves so far in this cycle; during a cycle, they come faster and faster
     bool decayIsMax = false;    // the current wave is the last one of its cycle
     int fullWaveCount = 0;      // number of completed cycles
-    int nextWaveToPreload = 0;  // the first wave whose enemies have not been loaded in advance
+    int nextWaveToPreload = 0;  // the next wave for which textures will be loaded in advance
     /// The names of all texture collections that enemies have used, in the order of their latest use.
     std::vector<std::string> collectionsByLastUse;
     std::vector<std::string> waveSpawns;  // groups that can appear; a name listed twice is chosen more often

@@ -14,8 +14,8 @@ void Clear();
 /// Registers the template of an enemy in this stage. `collectionNames` are the texture collections that the enemy uses.
 /// Returns true if the enemy appears only at a later path point, so that its textures can be loaded later.
 bool TryDeferLoading(const Object& enemyTemplate, const std::vector<std::string>& collectionNames);
-/// Called when any trigger fires. Each path point has a trigger, which fires when the summoner reaches the point. For
-/// such a trigger, loads the textures for the next point and unloads those that are no longer needed.
+/// Called when a trigger, a named event of the stage, has fired. If the event is that the summoner has reached a path
+/// point, loads the enemies' textures for the next point and unloads those that are no longer needed.
 void OnTriggerFired(const std::string& trigger);
 
 }  // namespace EnemiesAhead

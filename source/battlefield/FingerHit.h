@@ -26,7 +26,7 @@ public:
 
 private:
     static constexpr float MISSED = 1000;
-    float distance = MISSED;  // between the touch and the sprite, in units; 0 if the touch is on the sprite
+    float distance = MISSED;  // how far the touch is from the sprite, in units; 0 if it is on the sprite
     Sprite* hitSprite = nullptr;
 };
 

@@ -57,7 +57,8 @@ public:
     /// Fires when the stage has been built. The interface then shows what comes before the fight, such as the choice of
     /// units.
     inline static Event<> onSetUp;
-    /// Starts the fight. Called by the start button. Without an interface, called when the stage has been built.
+    /// Starts the fight. Called when the player presses the start button. If the battle runs without an interface, the
+    /// fight starts by itself when the stage has been built.
     static void StartGame();
     /// Pauses the battle, for example while a panel is open. With `pauseAudio`, also pauses all sounds except the
     /// music.
@@ -80,7 +81,7 @@ public:
     /// Reports the result so that the interface can show it. Called when the characters have finished cheering, or when
     /// the summoner has died. An endless battle always counts as won.
     static void ReportResult(bool isWon);
-    /// Whether the interface shows the result. This begins a moment after the end of the fight.
+    /// Whether the result of the battle has been reported, so that the interface shows it.
     static bool IsShowingResult();
     /// Fires when the result must be shown: true for a victory.
     inline static Event<bool> onResult;
@@ -124,8 +125,8 @@ public:
     /// Registers copies of several templates that are named after the values of an enumeration. For example,
     /// `AddAsset(10, "Item/", TypeOf<ItemType>())` registers ten copies for each type of item.
     static void AddAsset(int copyCount, const std::string& folder, const Type& enumeration);
-    /// Despite its name, returns the enemy groups that fade in when the events named in `triggers` have happened. Also
-    /// returns groups that have already faded in. ("ES" stands for enemy spawns.)
+    /// Some enemy groups only appear after certain events. Returns the groups that may appear when the events named in
+    /// `triggers` have happened, even if the groups have already appeared. "ES" stands for enemy spawns.
     static EnemySpawns GetFadedOutES(const std::set<std::string>& triggers);
 
     // ---- fighting
@@ -143,10 +144,11 @@ public:
     static const UpgradeSettings& RangedUpgrades();
     static const UpgradeSettings& MagicUpgrades();
     static const UpgradeSettings& StealthUpgrades();
-    /// Returns the bought upgrades of the summoner's healing skill, Regen. The functions with B and C do the same for
-    /// her skills Starfall and Trap.
+    /// Returns the bought upgrades of Regen, the summoner's healing skill.
     static const UpgradeSettings& SkillUpgrades_A();
+    /// Returns the bought upgrades of the summoner's skill Starfall.
     static const UpgradeSettings& SkillUpgrades_B();
+    /// Returns the bought upgrades of the summoner's skill Trap.
     static const UpgradeSettings& SkillUpgrades_C();
     static int MaxUpgradeLevelCH();
 
@@ -185,11 +187,11 @@ public:
     static void NullifiedHitObj_Player();
     /// Deselects the enemy.
     static void NullfiedHitObj_Enemy();
-    /// Makes the selected unit stop waiting for an order, and deselects the unit. While a new unit card is shown to the
-    /// player, the unit stays selected.
+    /// Deselects the selected unit. The unit no longer waits for an order of the player. While a new unit card is shown
+    /// to the player, the unit stays selected.
     static void DeselectCurrentPlayer();
-    /// Makes the player's selected unit stop waiting for an order. The unit stays selected. Does nothing while
-    /// SkipCharAction returns true.
+    /// Makes the chosen unit stop waiting for an order of the player. The unit stays selected. Does nothing while all
+    /// characters stand still, for example because a new unit card is shown.
     static void ClosePlayerStateUis();
     inline static Event<EnemyController*> onEnemySelected;
     inline static Event<PlayerController*> onPlayerSelected;
@@ -200,8 +202,8 @@ public:
     /// Whether a new unit card is being shown to the player. All characters stand still during that time.
     static bool IsRevealingCard();
     static void IsRevealingCard(bool isRevealing);
-    /// Whether the characters stand still and ignore taps: while the chosen unit gains a level, or a new unit card is
-    /// shown.
+    /// Whether all characters must stand still and ignore taps. This is so while the chosen unit gains a level, and
+    /// while a new unit card is shown to the player.
     static bool SkipCharAction();
 
     // ---- the camera (BattleCamera.h)
@@ -267,13 +269,13 @@ public:
 
     // ---- battle points for later: free ones in range (spare/GameController.cpp)
     static Points GetInRangeBattlePoints(vec3 callerPos, float radius);
-    /// Finds the free battle points at most `radius` units away from `centre`. Returns a random one of the four that
-    /// are nearest to `callerPos`, or null if there are none.
+    /// Returns a free battle point that is at most `radius` units away from `centre`, or null. Chooses at random from
+    /// the four such points that are nearest to `callerPos`.
     static BattlePoint* GetRandomBattlePoint(vec3 callerPos, vec3 centre, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius);
     static BattlePoint* GetNearestBattlePoint(vec3 callerPos, vec3 centre, float radius, vec3 excludedCentre,
                                               float excludedRadius);
-    /// Returns the battle points around `centrePoint`, up to two steps away, whether they are free or not.
+    /// Returns the battle points that form two rings around `centrePoint`, whether they are free or not.
     static Points GetSurroundBattlePoints_HexRad2(const BattlePoint* centrePoint);
 
     GameController();
@@ -286,8 +288,8 @@ public:
 private:
     // GameController.Loading.cpp
     void RegisterAssets();
-    /// Called while the stage loads. If the stage allows so few units that the player can take them all, he has no
-    /// choice: stores these units in `minAllowedUnits`.
+    /// Checks whether the player can take all units that the stage allows into the battle. If so, there is nothing
+    /// to choose, and the function stores these units in `minAllowedUnits`.
     void CheckAllowedUnits();
     void ReleaseOldTextures();
     Sequence AsyncLoadResource();
@@ -296,8 +298,8 @@ private:
     void SetupSummoner();
     void SpawnPathPoints();
     void SpawnEnemies();
-    /// Returns the enemy groups with this spawn mode that are on the battlefield from the start. Adds those that fade
-    /// in later to `fadedOutES`.
+    /// Returns the enemy groups of this mode that are on the battlefield from the start. The groups that appear later
+    /// are not returned, but stored in `fadedOutES`.
     EnemySpawns GetFilteredES(EnemySpawnMode mode);
     void SpawnStageObjects();
     void PlacePreSummonedUnits();

@@ -6,7 +6,8 @@
 
 class PlayerController;
 
-/// Means that the player has chosen no class. The summoner's class is free for this, because she is never summoned.
+/// Means that the player has chosen no unit class. This is the summoner's class, because the player can never summon
+/// her.
 constexpr PlayerClassType NO_CLASS = SUMMONER;
 
 /// What the player is about to do on the battlefield with the present touch or the next one. There is only one current
@@ -18,7 +19,7 @@ struct Intent {
     NESTED_ENUM(Kind, Nothing, Order, Move, Summon, LevelUp, Aim)
 
     Kind kind = Kind::Nothing;
-    Ref<PlayerController> unit;             // the chosen unit; for LevelUp the summoner
+    Ref<PlayerController> unit;             // the chosen unit; for a level-up, the summoner
     PlayerClassType classType = NO_CLASS;   // the class to summon
     Skill::Type skill = Skill::Type::None;  // the skill to aim
 

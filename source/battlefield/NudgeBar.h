@@ -14,15 +14,15 @@ public:
     /// Called when the bar has been created as a child of an enemy. Shows the taps that this enemy needs, and makes the
     /// bar change with each tap.
     void Init();
-    /// Shows one pip for each tap that is needed.
+    /// Shows one small mark (a pip) for each tap that the enemy still needs.
     void InitNudgeBar(EnemyController* enemy);
-    /// Called after each tap. Fades the used pips. They stay visible to show the progress.
+    /// Called after each tap on the enemy. Makes the small marks of the taps that are done half transparent.
     void UpdateNudgeBar(EnemyController* enemy);
 
     void OnDisabled() override;
 
 private:
-    std::vector<Ref<Sprite>> barSprites;  // the pips, from left to right
+    std::vector<Ref<Sprite>> barSprites;  // the small marks, from left to right; each stands for one tap
     Ref<EnemyController> enemyController;
     DESCRIBE(NudgeBar, (), barSprites)
 };

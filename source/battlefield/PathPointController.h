@@ -30,26 +30,25 @@ public:
     static void CheckImpact(vec3 summonerPosition);
 
     // ---- triggers (PathPointController.Triggers.cpp)
-    /// Fires a trigger: calls its listeners in a fixed order. If a listener fires another trigger, that one is
-    /// completed before the next listener is called.
+    /// Fires a trigger, which is a named event of the stage. Calls its listeners in a fixed order.
     static void InitiateTriggerEvent(const std::string& triggerName);
     /// Fires when the battle has reacted to a trigger (a named event of the stage), and passes the trigger's name. The
     /// user interface listens to this event.
     inline static Event<const std::string&> onTrigger;
     /// Fires when the stage asks the user interface to explain something to the player.
     inline static Event<Tut0Type> onExplanationRequested;
-    /// Returns all triggers that have fired in this battle, each once.
+    /// Returns the names of all triggers (named events of the stage) that have fired in this battle, each once.
     static const std::vector<std::string>& FiredTriggers() { return triggerLists; }
-    /// Tells the enemies again about all triggers that have fired so far. Called when a group begins to wait for a
-    /// trigger, because this trigger may already have fired.
+    /// Repeats all triggers (named events of the stage) that have fired so far, but only for the enemies. Called when
+    /// an enemy group begins to wait for a trigger that may already have fired.
     static void ReinitiateEnemyTrigger();
-    /// Tries again to start the scripted events of all triggers that have fired so far. Some events could not start
-    /// when their triggers fired.
+    /// Tries again to start the scripted scenes whose triggers have already fired. Some scenes could not start at that
+    /// time. A trigger is a named event of the stage.
     static void ReinitiateAnimTrigger();
-    /// Reveals the disguised enemies that wait for this trigger.
+    /// Reveals the hidden enemies that wait for this trigger, a named event of the stage.
     static void RevealDisguisedEnemy(const std::string& triggerName);
-    /// Adds stars to the player's score for each of the stage's conditions that has this type and is met now. Each
-    /// condition gives its stars only once. The type `Trigger` needs the name of the trigger that has fired, and
+    /// Gives the player the stars for all conditions of this type that are met now. Each condition gives its stars only
+    /// once. The type `Trigger` needs the name of the trigger (a named event of the stage) that has fired, and
     /// `EnemyDefeated` the name of the defeated enemy group.
     static void CheckStarScoreConditions(SceneInfoData::StarScoreCondition::Type type,
                                          const std::string& triggerName = {});
@@ -60,13 +59,13 @@ public:
     static void SpawnEnemy(const Spawns& enemySpawns);
     static void SpawnEnemyOne(const Spawn& enemySpawn, bool arrangeInCircle = true);
     static void SpawnEnemy(const Spawns& enemySpawns, vec3 position, bool arrangeInCircle);
-    /// Spawns an enemy group at a position and returns its members. If there are not enough unused enemy objects, the
-    /// group is smaller or empty. Without `arrangeInCircle`, all members stand on one spot, unless the record gives
-    /// each one its own place.
+    /// Spawns an enemy group at `position` and returns its members. If too few enemies are free, the group is smaller
+    /// or empty. With `arrangeInCircle`, the members stand in a circle, otherwise all on one spot. This does not apply
+    /// to groups whose data gives the members other places.
     static Enemies SpawnEnemy(const Spawn& enemySpawn, vec3 position, bool arrangeInCircle);
     /// Spawns the members of an enemy group and returns them. The caller then sets their positions.
     static Enemies SpawnEnemy(const Spawn& enemySpawn);
-    /// For developers: spawns a group in the next frame. If there is no unused enemy of a class, creates new ones
+    /// For developers: spawns an enemy group in the next frame. If all enemies of a class are in use, creates new ones
     /// first.
     static void SpawnEnemyInstant(const Spawn& enemySpawn);
     /// Places the members of an enemy group in a circle around the group's spawn position. The circle has at least this
@@ -80,12 +79,14 @@ public:
     void OnDestroyed() override;
 
 private:
-    /// Fires this point's trigger if the summoner has reached the point.
+    /// If the summoner has reached this point of her path, fires the point's trigger, which is a named event of the
+    /// stage.
     void CheckArrival(vec3 summonerPosition);
 
-    /// Marks an enemy group as spawned. Returns false if it was marked before, because each group is spawned only once.
+    /// Returns true if this enemy group has not been spawned yet, and marks the group as spawned. Each group is spawned
+    /// only once.
     static bool CanUseEnemySpawn(const Spawn& enemySpawn);
-    /// Spawns an enemy group whose record gives each member its own place, relative to `position`.
+    /// Spawns an enemy group whose data gives each member a place of its own. These places are relative to `position`.
     static Enemies SpawnManually(const Spawn& enemySpawn, vec3 position);
     static void SpawnAfter(float delay, const Spawn& enemySpawn, vec3 position, bool arrangeInCircle);
     Sequence SpawnEnemyDelay(float delay, Spawn enemySpawn, vec3 position, bool arrangeInCircle);

@@ -13,8 +13,8 @@ enum class Action {
     Dismiss,  // the player dismisses the given unit
 };
 
-/// Returns true while a tutorial forbids the action. `Lessons` sets this function. While it is null, all actions are
-/// allowed.
+/// Returns true while a tutorial forbids the action. The class `Lessons`, which controls the tutorials, sets this
+/// function pointer. While the pointer is null, all actions are allowed.
 inline bool (*isHeldBack)(Action action, const PlayerController* unit) = nullptr;
 
 inline bool Allows(Action action, const PlayerController* unit = nullptr) {

@@ -12,7 +12,7 @@ public:
     /// Shows the ellipse for a range of `radius` world units. If there is an ellipse already, its size does not change:
     /// call `CloseLine` first to get a new one.
     void DrawEllipse(float radius);
-    /// Scales the ellipse relative to its original size.
+    /// Changes the size of the ellipse: 1 is the size that `DrawEllipse` gave it, and 2 is twice that size.
     void UpdateValue(float scale);
     void SetLineAlpha(float alpha);
     void HideLine() { SetLineAlpha(0); }

@@ -9,9 +9,10 @@ struct SceneAssetSpawn;
 /// A prop of the stage. It stays hidden until the stage's data gives it a position.
 class SceneAssetController : public Behaviour {
 public:
-    /// Shows an unused prop that has the name in this record, and places it where the record says.
+    /// Shows the prop that `sceneAssetSpawn` names, and places it at the position given there. Does nothing if all
+    /// props with this name are already in use.
     static void SpawnSceneAsset(const SceneAssetSpawn& sceneAssetSpawn);
-    /// Plays the "Burst" clip of the prop at the position in `sceneAssetSpawn`, because an enemy comes out of this
+    /// Plays the clip "Burst" of the prop at the position in `sceneAssetSpawn`. Called when an enemy comes out of this
     /// prop.
     static void BurstPropAt(const SceneAssetSpawn& sceneAssetSpawn);
     Object* ThisTransform() const { return object; }

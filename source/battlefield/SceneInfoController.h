@@ -43,8 +43,8 @@ public:
     static int SummonCardsAmt() { return ActiveSceneInfo().summonCardsAmt; }
     static int GetMaxUpgradeLevel(PlayerClassType classType);
     static const std::vector<ComponentType>& GetAllowableSkills() { return ActiveSceneInfo().allowableMainSkills; }
-    /// Returns the units that the stage allows and that the player has unlocked. Leaves out those whose cards he can
-    /// win during the battle, even if he has unlocked them before.
+    /// Returns the units that the stage allows and that the player has unlocked. Units whose cards can be won during
+    /// this battle are not in the list.
     static const std::vector<SceneInfoData::AllowedUnit>& AllowedUnits();
     static bool IsAllowed(PlayerClassType classType);
     static bool HasMoreThanFiveUnits() { return AllowedUnits().size() > 5; }
@@ -54,16 +54,17 @@ public:
 
     // ---- cards to win in the battle
     static const std::vector<SceneInfoData::CardUnlock>& CardUnlocks();
-    /// Whether the stage has a card of this unit class that the player can win during the battle. Stays true when the
-    /// player has won the card. With the card, the player can summon units of the class.
+    /// Returns true if the player can win the summon card of this unit class during the battle, or has already won it
+    /// there.
     static bool CanManuallyUnlocked(PlayerClassType classType);
-    /// Returns false if the player can win a card of this unit class during the battle, and the card is still locked.
-    /// Returns true for all other classes, even for those that the player does not have.
+    /// Returns false while the player still has to win the summon card of this unit class during the battle. Returns
+    /// true for all classes without such a card, even if the player does not have these units.
     static bool ClassUnlocked(PlayerClassType classType);
-    /// Despite its name, unlocks a unit card: the next locked one with this `spawnType`, which says how the player gets
-    /// the card. For example, an enemy drops a card of the type `Item`. Returns the card, or null if there is none.
+    /// Unlocks the next locked summon card of this type, and returns the card. Returns null if there is none. The type
+    /// says how the player gets the card: `Item`, for example, means that an enemy drops it.
     static SceneInfoData::CardUnlock* GetCardUnlock(SceneInfoData::CardUnlock::SpawnType spawnType);
-    /// Unlocks the next card that waits for this trigger, and returns it. Returns null if there is none.
+    /// Unlocks the next locked summon card that belongs to this trigger (a named event of the stage), and returns the
+    /// card. Returns null if there is none.
     static SceneInfoData::CardUnlock* GetCardUnlock(const std::string& trigger);
 
     // ---- enemies and objects
@@ -72,15 +73,18 @@ public:
     static std::shared_ptr<EnemySpawn> GetEnemySpawn(const std::string& name);
     static Records<EnemySpawn> GetEnemySpawns(const std::string& name, EnemySpecialRole role);
     static Records<EnemySpawn> GetEnemySpawns(EnemyClassType enemyClass);
-    /// Returns the data of the enemy groups with this spawn mode. Leaves out reinforcements, which only appear when
-    /// they are called for help. With `onlySpawnedOnStart`, returns only groups that appear when the battle begins.
+    /// Returns the data of the enemy groups with this `spawnMode`, which says how a group appears and behaves. Leaves
+    /// out groups that only appear when other enemies call for help. With `onlySpawnedOnStart`, returns only groups
+    /// that appear when the battle begins.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, bool onlySpawnedOnStart = false);
-    /// Returns the data of the enemy groups with this spawn mode that may appear once `triggers` have fired.
+    /// Returns the data of the enemy groups with this `spawnMode` (such as `Ambush`) that may appear when the events
+    /// named in `triggers` have happened.
     static Records<EnemySpawn> GetEnemySpawns(EnemySpawnMode spawnMode, const std::set<std::string>& triggers);
     /// Returns the records of the NPCs that have not been spawned yet.
     static const Records<NPCSpawn>& NPCSpawns();
     static void NPCSpawns(Records<NPCSpawn> spawns);
-    /// Returns the records of the NPCs that this trigger spawns. Each record is returned only once in a battle.
+    /// Returns the data of the NPCs that appear when this trigger (a named event of the stage) fires. Each NPC is
+    /// returned only once in a battle.
     static Records<NPCSpawn> GetNPCSpawns(const std::string& trigger);
     static const std::vector<ObstacleSpawn>& ObstacleSpawns() { return ActiveSceneInfo().obstacleSpawns; }
     static const std::vector<SwitchSpawn>& SwitchSpawns() { return ActiveSceneInfo().switchSpawns; }
@@ -100,9 +104,11 @@ public:
     /// (`starAmt`) becomes 0.
     static std::vector<SceneInfoData::StarScoreCondition>& GetStarScoreConditions();
     static const SceneInfoData::LockMap& LockMap();
-    /// Lets the camera move freely if the stage has locked it until this trigger fires.
+    /// Called when a trigger (a named event of the stage) fires. If the stage restricts the camera until this trigger,
+    /// the restriction ends.
     static void CheckMapLock(const std::string& trigger);
-    /// Plays the music that belongs to this trigger, if there is any.
+    /// Called when a trigger (a named event of the stage) fires. Plays the music that belongs to this trigger, if there
+    /// is any.
     static void SwitchMusic(const std::string& trigger);
 
     // ---- assets to load
@@ -120,14 +126,14 @@ private:
         static Member emptyValue;
         return emptyValue = Member();
     }
-    /// Finds the first locked unit card whose `member` has the value `wantedValue`, unlocks it and returns it. Returns
-    /// null if there is none.
+    /// Unlocks the first locked summon card whose `member` has the value `wantedValue`, and returns the card. Returns
+    /// null if there is none. `member` is a pointer to a member, such as `&CardUnlock::triggerName`.
     template <class Member, class Value>
     static SceneInfoData::CardUnlock* UnlockNextCard(Member member, const Value& wantedValue);
     /// Fills the list that AllowedUnits returns.
     void FilterAllowedUnits();
-    /// During the battle, some enemy groups begin to behave as a second record says. Removes the enemies from these
-    /// second records, so that no enemy is spawned twice.
+    /// Removes the enemies from groups whose data only says how another group behaves later in the battle. Otherwise,
+    /// these enemies would appear in addition.
     void FilterEnemySpawns();
 
     bool isLoaded = false;

@@ -6,9 +6,9 @@
 
 class Sprite;
 
-/// A small bar above a character that shows how much of a value is left, such as its health. With the type
-/// SpriteList, which no character uses yet, a row of dots (pips) shows the value instead. The bar slides to a new value
-/// and then fires `onSlided`, so that its owner can hide it.
+/// A small bar on the battlefield that shows how much of a value is left, such as the health of a character. When the
+/// value changes, the bar slides to its new length and then fires `onSlided`. A slider of the type `SpriteList` shows a
+/// row of dots instead of a bar.
 class SliderController : public CachedTransformObject {
 public:
     NESTED_ENUM(SliderType, Bar, SpriteList)

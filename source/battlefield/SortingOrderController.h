@@ -5,8 +5,8 @@
 
 #include "core/CachedTransformObject.h"
 
-/// Sets the sorting order of all sprites of a figure. Each sprite adds its own offset to the figure's order. A sprite
-/// that is activated later gets its order automatically.
+/// Gives the sprites of a figure their sorting order: sprites with a higher number are drawn in front. The number is
+/// the order of the whole figure plus the sprite's own offset.
 class SortingOrderController final : public CachedTransformObject {
 public:
     int SortingOrder() const { return _sortingOrder; }
@@ -30,15 +30,16 @@ public:
 
 private:
     void InitSprites();
-    /// Adds a sprite to the figure's sprites and observes when it is activated.
+    /// Adds a sprite to the figure. From now on, the sprite gets its sorting order each time it is activated. This
+    /// number decides which sprites are drawn in front.
     void RegisterSprite(Sprite* sprite);
-    /// Called when a sprite is activated. Gives the sprite its sorting order.
+    /// Called when a sprite is activated. Sets its sorting order, which decides which sprites are drawn in front.
     void OnSpriteActived(Sprite* sprite);
 
     std::vector<Ref<Sprite>> sprites;
     int _sortingOrder = 0;
     vec3 drawOffset{0};
-    std::uint64_t startupFrame = 0;  // frame in which the order was first set
+    std::uint64_t startupFrame = 0;  // the frame in which the figure first got a sorting order
     bool optimizeMode = false;       // if true, setting the same sorting order again does nothing
     bool initAlready = false;
     DESCRIBE(SortingOrderController, (CachedTransformObject), spriteSize, _sortingOrder)

@@ -17,21 +17,20 @@ namespace Stalemate {
 constexpr float SECONDS_UNTIL_STALEMATE = 90;
 
 inline float lastProgressTime = 0;
-/// The total health of the enemies when the fight last made progress: first of those whose defeat gives mana, then of
-/// all others.
+/// The total health of the enemies when the fight last made progress. `first` is the sum for the enemies whose defeat
+/// gives mana, and `second` the sum for all others.
 inline std::pair<int, int> lowestHealth;
 
-/// Returns the total health of the enemies that are fighting: first of those whose defeat gives mana, then of all
-/// others. Enemies that are summoned during the fight usually give no mana. In a single sum, their health would hide
-/// that the others become weaker.
+/// Returns the total health of the fighting enemies as two sums: `first` for the enemies whose defeat gives mana, and
+/// `second` for all others. Enemies that are summoned during the fight usually belong to the second sum, so that their
+/// health does not hide that the others become weaker.
 inline std::pair<int, int> TotalEnemyHealth() {
     std::pair<int, int> sum;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All())
         (enemy->enemyDetail.mana > 0 ? sum.first : sum.second) += std::max(enemy->enemyDetail.health, 0);
     return sum;
 }
-/// Called when the fight has made progress. Restarts the time until a stalemate, and stores the present health of the
-/// enemies whose defeat gives mana. `CheckForProgress` stores the health of the other enemies after the next hit.
+/// Called when the fight has made progress. Restarts the time until a stalemate, and resets `lowestHealth`.
 inline void ReportProgress() {
     lastProgressTime = Time::Now();
     lowestHealth = {TotalEnemyHealth().first, std::numeric_limits<int>::max()};

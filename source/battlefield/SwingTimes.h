@@ -12,9 +12,9 @@ struct SwingTimes {
     float secondsAfterLastHit;
 
     SwingTimes(std::vector<float> waits, float clipSeconds);
-    /// Returns the seconds before each hit of an attack clip. `preset` names the clip and gives these times in frames.
-    /// With a `durationScale` of 2, the clip takes twice as long. Returns an empty list if the figure has no such clip,
-    /// or if a pointer is null.
+    /// Returns the seconds from the beginning of an attack clip to its first hit, then from each hit to the next.
+    /// `preset` says which clip this is and when it hits. A `durationScale` of 2 doubles all times. Returns an empty
+    /// list if the figure has no such clip, or if a pointer is null.
     static std::vector<float> SecondsBeforeHits(const AnimatedSprite* figure, const AnimFramePreset* preset,
                                                 float durationScale = 1);
 };

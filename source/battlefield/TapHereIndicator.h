@@ -6,8 +6,8 @@ class AnimatedSprite;
 class EnemyController;
 class Sprite;
 
-/// An animated finger that shows the player where to tap. The finger is always visible, unless `Init` has been called:
-/// then it only appears now and then, and disappears for good when the enemy needs no more taps.
+/// An animated finger that shows the player where to tap. Without a call of `Init`, the finger is always visible. After
+/// `Init`, it appears only now and then, until the player has tapped the given enemy often enough.
 class TapHereIndicator : public Behaviour {
 public:
     void Init(EnemyController* enemy);
@@ -25,6 +25,6 @@ private:
 
     Ref<Sprite> tapSprite;  // marks the point to tap
     Ref<AnimatedSprite> animator;
-    float durationToRevertBack = 6;  // seconds between the end of a clip and the next round
+    float durationToRevertBack = 6;  // after its clip, the finger pauses for this many seconds; a tap ends the pause
     DESCRIBE(TapHereIndicator, (), tapSprite, animator, durationToRevertBack, ResetTapHere)
 };

@@ -8,10 +8,9 @@
 
 struct EnemySpawn;
 
-/// Counts events, such as the deaths in an enemy group or the hits on an obstacle, and then fires triggers (named
-/// events of the stage). Each trigger has a list of conditions. An event counts for the trigger if it meets any of
-/// them. The trigger fires once, when as many events have counted as the list has conditions. If the list is empty, the
-/// first event fires the trigger.
+/// Counts what happens to an enemy group or an obstacle, such as deaths or hits, and then fires triggers (named events
+/// of the stage). A trigger with three conditions fires after three deaths or hits that each meet at least one of these
+/// conditions. A trigger without conditions fires after the first death or hit. Each trigger fires only once.
 ///
 /// The triggers are named after their owner: "Gate T-0" is the first trigger of "Gate".
 class TriggerCounter {
@@ -19,18 +18,18 @@ public:
     TriggerCounter() = default;
     TriggerCounter(std::string name, std::vector<TriggerSetAND> conditionSets);
 
-    /// Counts an event of this type, and fires the triggers that have now counted enough events. `isConditionMet`
-    /// returns whether a condition is met at the moment.
+    /// Counts one death, hit or similar event, and fires the triggers that have now counted enough of them. A trigger
+    /// is a named event of the stage. `isConditionMet` returns whether a condition of a trigger is met at the moment.
     void CountEvent(TriggerSet::Type eventType, const std::function<bool(const TriggerSet&)>& isConditionMet);
 
 private:
     std::string name_;
     std::vector<TriggerSetAND> conditionSets_;
-    std::vector<std::size_t> metCounts_;  // for each trigger, the number of events counted so far
+    std::vector<std::size_t> metCounts_;  // for each of `conditionSets_`, the number of deaths or hits counted so far
 };
 
-/// Called when `trigger` has fired. Returns whether this ends the wait of the enemy group, so that the group can
-/// attack, for example. If the group waits for several triggers, `firedTriggers` stores which of them have fired so
-/// far.
+/// Called when `trigger`, a named event of the stage, has fired. Returns true if this ends the wait of the enemy group,
+/// so that the group can attack, for example. Some groups wait for several triggers: `firedTriggers` stores which of
+/// them have fired so far.
 bool CheckGroupRelease(const EnemySpawn& group, const std::string& trigger,
                        std::vector<std::vector<std::string>>& firedTriggers);

@@ -39,8 +39,8 @@ protected:
 class IUnitWithStats {
 public:
     virtual void AddStat(const StatInfo& statInfo) = 0;
-    /// Removes a buff that `AddStat` has added with an equal `statInfo`. If there are several equal buffs, removes one
-    /// of them.
+    /// Removes a buff, which is a temporary change of a stat. `statInfo` must be equal to the one that was passed to
+    /// `AddStat`. If the character has several equal buffs, only one of them is removed.
     virtual void RemoveStat(const StatInfo& statInfo) = 0;
     virtual bool GetIsBoss() const = 0;
 
@@ -70,7 +70,8 @@ class IUnitWithMainSprite {
 public:
     virtual bool GetIsBoss() const = 0;
     virtual AnimatedSprite* GetMainSprite() = 0;
-    /// Called when the character has moved, so that the depth sorting checks it again.
+    /// Called when the character has moved. Includes the character in the next sorting by depth, so that characters in
+    /// front hide those behind.
     virtual void UpdateSortingOrder() = 0;
     virtual bool GetIsDead() const = 0;
 
@@ -78,8 +79,8 @@ protected:
     ~IUnitWithMainSprite() = default;
 };
 
-/// For characters with mana. No character implements this interface yet. A character without it cannot cast spells that
-/// cost mana.
+/// For characters that pay mana for their spells. No character implements this interface yet. Without this interface, a
+/// character can only cast spells that cost no mana.
 class IUnitWithMana {
 public:
     virtual int GetCurrentMana() = 0;

@@ -7,8 +7,10 @@
 class Sprite;
 class VectorLine;
 
-/// A ring around an enemy group that waits before it attacks. The ring shows the remaining time: it gets shorter, point
-/// by point. The player can tap it to make the group attack sooner. To return a ring to the pool, disable it.
+/// A ring around an enemy group that waits before it attacks. The ring becomes shorter, and so shows how much time is
+/// left. If the player taps the ring often enough, the group attacks earlier.
+///
+/// Disable a ring that is no longer needed, so that another group can use it.
 class WaveLineController : public CachedTransformObject {
 public:
     /// Registers the rings, so that they are created when the stage loads: one for each enemy group that will wait.
@@ -18,16 +20,16 @@ public:
     static WaveLineController* Spawn(vec3 position, int figureCount = 1);
     bool IsTouchedAt(vec3 touchPosition) const;
 
-    /// Draws the full ring. The real radius of the ring is 1.41 times `radius`, in world units.
+    /// Draws the full ring. Its real radius is larger than `radius`: 1.41 * `radius` world units.
     void DrawWaveLine(float radius, Color color);
     /// Returns the number of points in the full ring, or 0 if no ring is drawn.
     int LineSegment() const;
     /// Shortens the visible part of the ring by one point.
     void DecrementCirclePoint();
-    /// Despite its name, returns how many taps on the ring are still needed to make the enemy group attack early.
+    /// Returns how many more taps on the ring are needed to make the waiting enemy group attack at once.
     int HP() const { return _hp; }
-    /// Sets how many taps on the ring are still needed to make the enemy group attack early, at most 2. When only one
-    /// is needed, a circle appears inside the ring.
+    /// Sets how many more taps on the ring are needed to make the waiting enemy group attack at once. Numbers above 2
+    /// count as 2. When only one tap is needed, a circle appears inside the ring.
     void HP(int remainingTaps);
     void CloseLine();
 
@@ -39,7 +41,7 @@ private:
 
     std::string material;         // texture of the ring that gets shorter (`line`)
     std::string material_bottom;  // texture of the full ring below the one that gets shorter (`bottomLine`)
-    Ref<Sprite> waveCircle;       // a circle in the ring; appears when only one more tap is needed
+    Ref<Sprite> waveCircle;       // a circle in the ring; appears when one more tap makes the enemy group attack
     Ref<VectorLine> line, bottomLine;
     float touchRadius = 0;
     int index = 0;  // index of the last point of `line` that is drawn

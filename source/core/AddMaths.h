@@ -25,9 +25,8 @@ bool IsWithin2dEllipse(vec3 point, vec3 middle, float horizontalRadius, float ve
 inline bool IsInRange(vec3 point, vec3 middle, float radius) {
     return IsWithin2dEllipse(point, middle, radius, radius * Const::IsoPercentage, /*isOnGround=*/true);
 }
-/// Returns true if the point is too far to the left or right of `middle` to be in an ellipse with this horizontal
-/// radius. If the result is false, the point can still be outside. This is faster than an exact test, such as
-/// `IsInRange`.
+/// A quick first test: returns true if the point is too far to the left or right of `middle` to be in the ellipse. If
+/// the result is false, the point can be inside or outside. Then use an exact test, such as `IsInRange`.
 inline bool IsSurelyOutside(vec3 point, vec3 middle, float horizontalRadius) {
     constexpr float ROUNDING_TOLERANCE = 1.001f;
     return std::abs(point.x - middle.x) > ROUNDING_TOLERANCE * std::abs(horizontalRadius);
@@ -44,25 +43,28 @@ inline float GroundDistance(vec3 a, vec3 b) { return glm::distance(Vector2XZ(a),
 /// Converts a position in the world into pixels from the upper left corner of the screen. y counts downward, and z is
 /// the distance from the camera.
 vec3 To2dPos(vec3 worldPosition);
-/// Converts a position in the world into pixels from the upper left corner of the screen. y counts upward, so it is
-/// negative on the screen.
+/// Converts a position in the world into pixels from the upper left corner of the screen. y is 0 at the upper edge of
+/// the screen and negative below it.
 vec3 ToUiPos(vec3 worldPosition);
-/// Converts a position in the world into a position in the interface's design, which is 1024 x 768 units large. The
-/// result counts from the design's upper left corner, and y is negative. `side` is the side of the screen to which the
-/// design is aligned.
+/// Converts a position in the world into a position in the design of the interface, which is 1024 x 768 units large.
+/// The result is measured from the upper left corner of the design, and y is negative below this corner. `side` says
+/// where on the screen the design is placed, for example at the left edge.
 vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side);
 
 // ---- from pixels
 /// Converts a position on the screen, in pixels, into a position in an interface design of the given size, in units.
-/// Both count from the upper left corner, and y is negative. `side` is the side of the screen to which the design is
-/// aligned.
+/// Both are measured from the upper left corner, and y is negative below this corner. `side` says where on the screen
+/// the design is placed, for example at the left edge.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side);
-/// Converts pixels from the upper left corner of the screen into units of the interface's design (1024 x 768). Both
-/// have a negative y. `side` is the side of the screen to which the design is aligned.
+/// Converts a position on the screen, in pixels, into a position in the design of the interface, which is 1024 x 768
+/// units large. Both are measured from the upper left corner, and y is negative below this corner. `side` says where on
+/// the screen the design is placed, for example at the left edge.
 vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side);
 vec3 ConvertToRatio_IPAD(vec2 uiPosition, UISide side);
-/// Converts the position of a finger, in pixels from the lower left corner of the screen, into units of the interface's
-/// design (1024 x 768) from its upper left corner. `side` is the side of the screen to which the design is aligned.
+/// Converts the position of a finger into a position in the design of the interface, which is 1024 x 768 units large.
+/// The finger position is in pixels from the lower left corner of the screen. The result is in units from the upper
+/// left corner of the design, and y is negative below this corner. `side` says where on the screen the design is
+/// placed, for example at the left edge.
 vec3 InputToUiPos(vec3 fingerPosition, UISide side);
 vec3 InputToUiPos(vec2 fingerPosition, UISide side);
 /// Converts the position of a finger, whose y is measured from the lower edge of the screen. In the result, y is

@@ -10,7 +10,8 @@ class BlackScreenLoan : public Behaviour {
 public:
     inline static Ref<BlackScreenLoan> instance;
 
-    /// Fades the dim screen in or out, and moves it to the depth `z`.
+    /// Fades the dim screen, the dark layer behind a panel, in or out, and sets its local z to `z`. Panels with a
+    /// smaller z are in front of the dim screen.
     static void ShowBlackScreen(bool shouldShow, float z);
     /// Fades the dim screen in or out, and moves it directly behind `panel`.
     static void ShowBlackScreenBehind(const Object* panel, bool shouldShow);

@@ -18,8 +18,8 @@ public:
 
     void Activate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void DeActivate();
-    /// Blocks all touches and covers the screen with an opaque overlay. With `showLoadingSprite`, also shows the
-    /// loading icon, which is drawn from the atlas `atlasType`. `CustomDeActivate` ends this.
+    /// Blocks all touches and covers the screen with an opaque overlay, until `CustomDeActivate` is called. With
+    /// `showLoadingSprite`, also shows the loading icon. `atlasType` says from which atlas this icon is taken.
     void CustomActivate(bool showLoadingSprite, SwitchAtlasPanel::AtlasType atlasType);
     void CustomDeActivate();
     bool IsActivated() const { return isActivated; }
@@ -37,7 +37,8 @@ private:
     Ref<UISprite> blockScreenGraphic;
     Ref<BoxCollider> blockInputCollider;
     Ref<UISprite> loadingSprite;
-    /// Both atlases contain the loading icon, because only one of them is in memory.
+    /// The atlases of the tavern and of the unit selection. Only one of them is in memory at a time, so both contain
+    /// the loading icon.
     std::shared_ptr<UIAtlas> tavernAtlas, unitSelectAtlas;
     bool isActivated = false;
     DESCRIBE(BlockInputScreen, (), blockScreenGraphic, blockInputCollider, loadingSprite, tavernAtlas, unitSelectAtlas,

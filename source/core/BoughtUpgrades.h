@@ -2,8 +2,8 @@
 
 enum class UpgradeItem;
 
-/// Tells the battle which upgrades the player has bought: `Has` returns true for these. The upgrade menu sets
-/// `isActivated`, which `Has` calls. While `isActivated` is null, no upgrade counts as bought.
+/// Tells the battle which upgrades the player has bought: `Has` returns true for these. To make this work, the upgrade
+/// menu sets the function pointer `isActivated`. While the pointer is null, `Has` always returns false.
 namespace BoughtUpgrades {
 
 inline bool (*isActivated)(UpgradeItem item) = nullptr;

@@ -24,8 +24,8 @@ public:
     // ---- unloading
     /// Unloads the textures of all sprite collections, except those that always stay in memory.
     void ReleaseMemory();
-    /// Unloads the textures of the sprite collections with these names, except those that always stay in memory. Also
-    /// unloads collections whose name is part of a listed name: "Knight 2" in the list also unloads "Knight".
+    /// Unloads the textures of the sprite collections in this list, except those that always stay in memory. A name in
+    /// the list also unloads collections whose names are a part of it: "Knight 2" also unloads "Knight".
     void ReleaseMemory(const std::vector<std::string>& namesToUnload);
     /// Unloads the textures of all sprite collections that show the player's units.
     void ReleaseUnitCollectionsMemory();
@@ -35,8 +35,7 @@ public:
     static bool IsStringArrayContains(const std::vector<std::string>& strings, std::string_view target);
 
     // ---- collections that a stage needs, without those of the player's units
-    /// Saves the names of the sprite collections that this stage needs. These are the ones that are in memory now,
-    /// without those of the player's units.
+    /// Saves which sprite collections this stage needs: all that are in memory now, except those of the player's units.
     void SaveLevelRequiredCollection(const std::string& levelName) const;
     /// Returns the names of the sprite collections that this stage needs, or nullopt if they have not been saved yet.
     /// The last name in the list is always empty and can be ignored.

@@ -22,8 +22,8 @@ public:
     /// Returns the object's physics body. If the object has only a box collider, adds a body first. Returns null if the
     /// object has neither.
     Body* CachedRigidbody();
-    /// Returns the character's animated sprite: the one that the template sets, otherwise the one on the child
-    /// "Sprite". Returns null if there is neither.
+    /// Returns the character's animated sprite, or null if there is none. If the template of the object does not set
+    /// this sprite, returns the one on the child object "Sprite".
     AnimatedSprite* Animator();
     /// Returns the marker that is shown while this character is selected, or null. The marker is on the child whose
     /// name is "ChosenUI-" followed by the object's tag.

@@ -10,8 +10,8 @@ constexpr int DESIGN_WIDTH = 1024, DESIGN_HEIGHT = 768;
 /// The ground is seen at a slant, so a circle on it is drawn as an ellipse. This is the height of the ellipse, as a
 /// fraction of its width.
 constexpr float IsoPercentage = 0.7f;
-/// The distance, in world units, at which a character has arrived at its goal. Many checks use a multiple of it.
-/// Despite its name, this is not the radius of a collider.
+/// A character has arrived when its goal is at most this many world units away. Many checks use a multiple of this
+/// distance. Despite its name, this is not the radius of a collider.
 constexpr float ColRadius = 0.5f;
 constexpr float ColRadiusPowerOfTwo = ColRadius * ColRadius;
 

@@ -13,7 +13,7 @@ public:
 
 private:
     float seconds = 10;  // duration of a cycle
-    float phase = 0;     // how far the widget is ahead of one with the phase 0, as a fraction of the cycle
+    float phase = 0;     // with 0.5, the widget is half a cycle ahead of a widget with 0
     vec3 way{0};         // how far the widget moves in a cycle, in units of the layout
     float from = 1;      // factor for the widget's size at the start of a cycle
     float to = 1;        // factor for the widget's size at the end of a cycle

@@ -31,19 +31,19 @@ void SetActive(AnimatedSprite* target, bool shouldBeActive);
 void SetActive(Object* target, bool shouldBeActive);
 /// Whether the object itself is active. Its parents may still be inactive.
 bool IsActive(const Drawable* drawable);
-/// Gives the sprite a fixed sorting order, which does not depend on its parent. Also puts the sprite on the ground,
-/// where y is 0.
+/// Gives the sprite a fixed sorting order, which no longer changes with that of its character. Sprites with a higher
+/// order are drawn in front. Also puts the sprite on the ground, where y is 0.
 void SetInitialSortingOrder(Sprite* sprite, int order);
-/// Sorts the sprite together with the character that it belongs to: the sprite's order is the character's order plus
-/// `orderOffset`. Also puts the sprite on the ground, where y is 0.
+/// Lets the sorting order of the sprite change with that of its character: it is the character's order plus
+/// `orderOffset`. Sprites with a higher order are drawn in front. Also puts the sprite on the ground, where y is 0.
 void SetInheritSortingOrder(Sprite* sprite, int orderOffset);
 
 bool ContainsAnim(const AnimatedSprite* sprite, std::string_view animName);
 /// Returns the length of a clip in seconds, or -1 if there is no such clip.
 float ClipLength(const AnimatedSprite* sprite, std::string_view animName);
 float Length(const Clip& clip);
-/// Starts a clip, unless the sprite is playing it already. So a caller may do this in every frame: the clip is
-/// not interrupted. With `startAtRandomFrame`, the clip starts at any frame but the last.
+/// Starts a clip, unless the sprite is already playing this clip. With `startAtRandomFrame`, the clip starts at a
+/// random frame.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRandomFrame = false);
 /// Despite its name, starts the clip again even if the sprite is playing it already. A `slowdown` of 2 plays it at half
 /// its speed.
@@ -54,8 +54,8 @@ void Play(AnimatedSprite* sprite, std::string_view animName);
 /// Returns the size of the sprite's current image in pixels. If the high-resolution image is shown, returns the size of
 /// the normal one.
 vec2 SpriteSize(const Sprite* sprite);
-/// Returns the factor that makes a sprite as high as the screen: `screenHeight` divided by the sprite's height.
-/// `cameraHalfHeight` has no effect, except that 0 makes the result invalid.
+/// Returns `screenHeight` divided by the height of the sprite. With this factor, the sprite becomes as high as the
+/// screen. `cameraHalfHeight` does not change the result, but must not be 0.
 float SpriteSizeMultiplier(vec2 spriteSize, float cameraHalfHeight, float screenHeight);
 void rescale(Sprite* target, vec3 scale);
 void rescaleX(Sprite* target, float x);
@@ -82,8 +82,8 @@ void DarkenTween(UIWidget* widget, float seconds);
 void WhitenTween(UIWidget* widget, float seconds);
 /// Fades a widget and returns the id of the tween.
 int AlphaTween(UIWidget* target, float startAlpha, float endAlpha, float seconds, TweenOptions options = {});
-/// Fades a widget and returns the id of the tween. The tween runs on `owner` and not on the widget's object, so
-/// `Tween::CancelAll` of the widget's object does not end it.
+/// Fades a widget and returns the id of the tween. The tween belongs to `owner` and not to the widget's object, so
+/// `Tween::CancelAll(owner)` cancels it.
 int AlphaTween(Object* owner, UIWidget* target, float startAlpha, float endAlpha, float seconds,
                TweenOptions options = {});
 /// Returns the average colour, or white for an empty list.
@@ -122,20 +122,20 @@ vec3 DirectionXZ(vec3 startPos, vec3 endPos);
 /// Returns -1 if `to` is to the left of `from`, otherwise 1.
 int ViewDirectionXZ(vec3 from, vec3 to);
 /// Returns -1 if `to` is to the left of `from`, 1 if it is to the right, or 0 if it is almost straight above or below.
-/// The result is 0 if the sideways distance is at most `threshold` (from 0 to 1) times the whole distance.
+/// With a `threshold` of 0.1, the result is 0 if the sideways distance is at most 10 % of the whole distance.
 int ViewDirectionXZ(vec3 from, vec3 to, float threshold);
 /// Returns -1 if `to` is lower on the screen than `from`, otherwise 1.
 int ViewDirectionXZUp(vec3 from, vec3 to);
 /// Returns the rotation, in degrees, with which an object at `viewer` faces the target.
 vec3 LookEulerAngle(vec3 target, vec3 viewer);
 vec3 LookEulerAngle(const Object* target, const Object* viewer);
-/// Returns `pointCount` points on a circle around `centre`, and the first point again at the end, so that a line
-/// through the points is closed. The radius of the circle is 1.41 times `firstPointOffset`.
+/// Returns `pointCount` points on a circle around `centre`. The first point is repeated at the end, so that a line
+/// through all points is closed. The radius of the circle is larger than `firstPointOffset`: 1.41 * `firstPointOffset`.
 std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float firstPointOffset);
 
 // ---- events
-/// Adds a listener to an event, but not a second time. A listener that the event has already is called after all others
-/// from now on.
+/// Adds a listener to an event. If the event already has this listener, the listener is not added twice. It only moves
+/// to the end, so that all others are called before it.
 template <class T, class U, class... Args>
 void AddOnce(Event<Args...>& event, T* target, void (U::*operation)(Args...)) {
     event.Remove(target, operation);
@@ -162,8 +162,8 @@ T Clamp(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
 
 /// Turns "Dire_Wolf" into "DireWolf", or with `withSpaces` into "Dire Wolf".
 std::string SplitAndStitchString(std::string_view text, bool withSpaces);
-/// Splits a text at each "_", removes the parts with the indexes `ignoredParts`, and joins the others. The parts are
-/// removed one after the other, and the later ones move up each time: {0, 0} removes the first two parts.
+/// Splits a text at each "_", removes the parts with the indexes `ignoredParts`, and joins the others. Each index
+/// counts only the parts that are still left: {0, 0} removes the first two parts.
 std::string SplitAndStitchString(std::string_view text, const std::vector<int>& ignoredParts, bool withSpaces);
 /// Splits a text at each "_". Leaves out empty parts.
 std::vector<std::string> SplitWithPredefinedSeperators(std::string_view text);

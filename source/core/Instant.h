@@ -11,10 +11,13 @@ namespace Instant {
 float aspectRatio();     // height of the screen divided by its width
 float aspectRatioRev();  // width of the screen divided by its height
 float ScreenRatio();     // width of the screen divided by 1024 pixels, the width for which the interface is designed
-bool IsHD();             // whether the interface has high resolution now; see `ZemHelper::IsHD` for whether it should
-bool IsPhone5();         // always false, because the screen is at least 768 pixels high
-bool IsPhone6();         // always false for the same reason
-float CamOrthoSize();    // half the height of what the main camera shows, in world units
+/// Whether the interface shows high-resolution pictures now. The game decides this with `ZemHelper::IsHD`.
+bool IsHD();
+/// Whether the screen has 1136 x 640 pixels. Always false, because `Screen::Height` is at least 768.
+bool IsPhone5();
+/// Whether the screen is 750 pixels high. Always false, because `Screen::Height` is at least 768.
+bool IsPhone6();
+float CamOrthoSize();  // half the height of what the main camera shows, in world units
 constexpr float CamOrthoSizeOri = 96;
 /// Not used yet.
 constexpr float spriteCamScale = 1;
@@ -32,9 +35,9 @@ bool FrameCountReached(int interval);
 bool FrameCountReachedHalf();
 
 // ---- for later: tween options as functions. `TweenOptions` does the same with names.
-/// Despite its name, returns the options of a tween. `easeOrLoop` sets how the tween accelerates or how it repeats. The
-/// tween starts after `delay` seconds. At its end, it calls the function named `onComplete` of the object
-/// `onCompleteTarget`.
+/// Returns the options of a tween, which changes a value gradually. `easeOrLoop` sets how the speed of the change
+/// varies, or how the change repeats. `delay` is in seconds. At the end, the function of `onCompleteTarget` that is
+/// named `onComplete` is called.
 TweenOptions Hash(TweenType easeOrLoop = TweenType::notUsed, float delay = 0, const std::string& onComplete = {},
                   Object* onCompleteTarget = nullptr, const Argument& onCompleteParam = {});
 TweenOptions Hash(TweenType easeOrLoop, const std::string& onComplete, Object* onCompleteTarget,
@@ -43,8 +46,7 @@ TweenOptions Hash(float delay, const std::string& onComplete = {}, Object* onCom
                   const Argument& onCompleteParam = {});
 TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const Argument& onCompleteParam = {});
 
-/// Returns the options of a tween that runs in real time ("EST"), and so also while the game is paused. Takes the same
-/// arguments as `Hash`.
+/// Returns the same options as `Hash`, but for a tween that continues while the game is paused.
 template <class... Args>
 TweenOptions HashEST(const Args&... args) {
     TweenOptions options = Hash(args...);
@@ -52,12 +54,13 @@ TweenOptions HashEST(const Args&... args) {
     return options;
 }
 
-/// Returns the options of a tween that repeats.
+/// Returns the options of a tween, which changes a value gradually. `ease` sets how the speed of the change varies, and
+/// `loop` how the change repeats.
 TweenOptions HashLoop(TweenType ease, TweenType loop);
 TweenOptions HashLoop(float delay, TweenType ease, TweenType loop, const std::string& onComplete = {},
                       Object* onCompleteTarget = nullptr);
-/// Returns the options of a tween that calls the function named `onUpdate` of the object `onUpdateTarget` at every
-/// step.
+/// Returns the options of a tween, which changes a value gradually. In every frame of the change, the function of
+/// `onUpdateTarget` that is named `onUpdate` is called.
 TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget = nullptr,
                         const Argument& onUpdateParam = {});
 

@@ -15,6 +15,8 @@ public:
     void KeepPlaying() { playingCue.clear(); }
 
 private:
-    std::size_t soundsPlayedBefore;  // number of sounds that had started before this one; identifies the sound
-    std::string playingCue;          // name of the sound that `End` stops, or empty
+    /// How many sounds the game had started before this one. `Sound::StopPlayback` needs this number to stop only this
+    /// sound, and not others with the same name.
+    std::size_t soundsPlayedBefore;
+    std::string playingCue;  // name of the sound; empty if there is nothing for `End` to stop
 };

@@ -26,11 +26,11 @@ public:
 
     /// Loads the translation table, unless it has been loaded already. Does nothing if the language is English.
     static void Init();
-    /// Whether texts can be translated. In Japanese this is false until the table has been loaded.
+    /// Returns false only if the language is Japanese and the translation table has not been loaded yet.
     static bool IsReady();
     static std::string GetLocalizedText(std::string_view text);
-    /// Translates a text. In English, `style` can also turn it into capital or small letters. Japanese has neither, so
-    /// `style` is ignored there.
+    /// Returns the text in the player's language. In English, `style` can turn the text into capital or small letters.
+    /// In Japanese, `style` has no effect.
     static std::string GetLocalizedText(std::string_view text, Helper::Style style);
     /// Translates each part of a list, such as "Knight, Archer", separately. Removes spaces around the parts.
     static std::string GetLocalizedTexts(std::string_view text, char delimiter);
@@ -44,7 +44,7 @@ public:
     // ---- for developers
     /// Adds the texts that had no translation to the list in MisTranslateText.json.
     void WriteAsFile();
-    /// Fills `labels` with all text labels of the menu. They are enlarged in Japanese.
+    /// Stores all text labels of the menu in `labels`, the list of the labels that are enlarged in Japanese.
     void GetUIMenuUILabel();
 
 private:
@@ -53,7 +53,7 @@ private:
     std::string Translate(std::string_view text);
 
     std::vector<Ref<UILabel>> labels;             // these labels are enlarged in Japanese
-    Language currentLanguage = SystemLanguage();  // the device's language, unless the scene sets another one
+    Language currentLanguage = SystemLanguage();  // the device's language, unless the scene file names another one
     std::vector<std::string> textThatNotFound;
     bool init = false;  // whether the translation table has been loaded
     std::map<std::string, std::string, Text::LessIgnoringCase> localizedRows;

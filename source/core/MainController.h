@@ -25,7 +25,7 @@ struct UnitData;
 struct Splash {
     std::string Name;
     std::string splashImage;  // resource path of a PNG or JPEG
-    float displayTime = 1;    // half of the time for which the picture is shown, in seconds
+    float displayTime = 1;    // in seconds; the picture is shown for twice this time
     DESCRIBE(Splash, (), Name, splashImage, displayTime)
 };
 
@@ -33,17 +33,17 @@ struct Splash {
 /// "Menu" and "Game" behind the loading panel, and plays all sounds and music that the player has not switched off.
 class MainController : public Behaviour {
 public:
-    /// The steps of a switch to another scene. While a scene runs, the state is None. In the state Yield, the new scene
-    /// has a second to start. Run and WaitStartup are not used.
+    /// The steps of a change to another scene: Reload or Unload, Cleanup, Load, Yield, LoadingScreen. While a scene
+    /// runs, the state is None. Run and WaitStartup are not used.
     NESTED_ENUM(State, None, Cleanup, Load, LoadingScreen, Run, Reload, Unload, WaitStartup, Yield)
 
     inline static Ref<MainController> mainController;
 
     // ---- scene flow
-    /// Sets the scene to load next: "Menu", or "Game" for a battle. If `startNow` is true, loads it at once. Otherwise,
-    /// it is loaded when `NextStageName` sets the level to play.
+    /// Sets the next scene: "Menu", or "Game" for a battle. If `startNow` is true, also starts to load this scene.
+    /// Otherwise, call `NextStageName` with the name of a level to load it.
     static void SwitchScene(const std::string& name, bool startNow = false);
-    /// Returns the name of the level that was started last, also when the player has returned to the menu.
+    /// Returns the name of the level that the player is playing. In the menu, returns the level that he played last.
     static std::string NextStageName();
     /// Sets the level to play next, and starts to load it at once.
     static void NextStageName(const std::string& name);
@@ -80,22 +80,22 @@ public:
     static ::GameData* GameData();
     static ::UnitData* UnitData();
     static ::AnimEventData* AnimEventData();     // the scripted scenes in the levels of the story
-    static ::AnimEventData* AnimEventData_ch();  // the scripted scenes in the levels of the Challenge mode
+    static ::AnimEventData* AnimEventData_ch();  // the scripted scenes in challenges (levels with special rules)
 
     // ---- entries of the records; null if there is none (MainController.Records.cpp)
     using Tier = std::vector<PlayerClassType>;
     static const UnitCollection* GetUnitCollection(PlayerClassType classType);
     static const EnemyCollection* GetEnemyCollection(EnemyClassType classType);
     static const Quest* GetQuest(const std::string& id);
-    /// Returns the tier that contains `unitClass`, and writes the tier's index, from 0, to `tierIndex`. A tier is a row
-    /// of the screen where the player chooses his units for a battle.
+    /// Returns all units that are in the same tier as `unitClass`, or null if there is no such tier. A tier is a row on
+    /// the screen where the player chooses his units for a battle. Writes the index of the row to `tierIndex`.
     static const Tier* GetTier(PlayerClassType unitClass, int& tierIndex);
     static const AilmentDetail* GetAilmentDetailByType(StatusAilment ailmentType);
     static void SetAilmentDetailByType(const AilmentDetail& newDetail);
 
     // ---- for the battle
     static Object* Camera2dAnchor();
-    /// Returns the object that casts the spells that come from no character, such as those of traps.
+    /// Returns the object that casts a spell when no character does, for example the spell of a trap.
     static ::WorldStaff* WorldStaff();
     /// Whether the player can move his units even while the Summoner, his main character, stands still.
     static bool CanTapRepos();
@@ -106,11 +106,11 @@ public:
     static std::string GetMaterial(const std::string& name);
     static std::string CurrentLoadObj();
     static void CurrentLoadObj(const std::string& name);
-    /// Despite its name, returns false at the start of the program, and true once the first menu has opened.
+    /// Whether the title screen has opened since the start of the program. The name suggests the opposite.
     static bool JustStarted();
     static void JustStarted(bool hasOpenedMenu);
-    /// Whether the result of the last battle has been saved in the active save slot. Becomes false again when the map
-    /// opens.
+    /// Whether the result of the battle that has just ended is already saved. If not, the menu saves it. Returns false
+    /// again when the map has opened.
     static bool GameIsSaved();
     static void GameIsSaved(bool isSaved);
 
@@ -129,7 +129,7 @@ public:
     static void CanPlayMusic(bool canPlay);
     static bool CanPlaySoundEffect();
     static void CanPlaySoundEffect(bool canPlay);
-    /// Mutes all sound effects, or ends that if `shouldMute` is false. The player's own setting does not change.
+    /// Switches new sound effects off (true) or on again (false). The player's own setting for sound does not change.
     static void MuteEffects(bool shouldMute);
     /// Continues the current piece of music where `StopMusic` stopped it.
     void PlayMusic();
@@ -139,8 +139,8 @@ public:
     static void VolumeCrossFadeTo(float volume);
     /// Fades the music back to its full volume.
     static void VolumeCrossFadeBack();
-    /// Returns whether a setting of the player is on. If it has not been stored yet, stores `defaultValue` first: 0 for
-    /// on, 1 for off.
+    /// Returns whether a setting of the player is on. Settings are stored as numbers: 0 means on, and 1 means off. If
+    /// the setting does not exist yet, it is stored with the number `defaultValue`.
     bool GetPrefs_Bool(const std::string& key, int defaultValue);
 
     const Splash* GetSplash() const;
@@ -159,8 +159,8 @@ private:
     void Reload();
     void Unload();
     Sequence RevealScene();
-    /// Opens the loading panel, and then sets the state Reload or Unload (`stateAfterwards`). Both states destroy the
-    /// old scene and load the next one. `extraWaitSeconds` delays this, so that the panel stays open longer.
+    /// Opens the loading panel, then replaces the old scene by the next one. `stateAfterwards` is Reload, or Unload to
+    /// clear `currentSceneName` as well. `extraWaitSeconds` keeps the panel open for longer.
     void StartReloadSequence(State stateAfterwards, float extraWaitSeconds);
     Sequence ReloadSequence(State stateAfterwards, float extraWaitSeconds);
     // MainController.Splash.cpp

@@ -9,9 +9,9 @@ class ParticleSystem;
 /// Plays all particle systems of its object, and of all objects below it, at the same time.
 class ParticleHandler : public CachedTransformObject {
 public:
-    /// Enables this handler and plays the particles. With `disableAfterwards`, disables the handler after
-    /// `ParticleEmitTime`, which hides all particles. But if the first particle system loops, the handler stays
-    /// enabled.
+    /// Enables this handler and plays the particles. If `disableAfterwards` is true, the handler is disabled as soon as
+    /// the first particle system emits no more particles. This also hides the particles that are still flying. If the
+    /// first particle system loops, the handler stays enabled.
     void Emit(bool disableAfterwards);
     /// Plays the particles without enabling or disabling this handler.
     void Emit_Start();

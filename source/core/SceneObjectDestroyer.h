@@ -11,8 +11,8 @@ class SceneObjectDestroyer : public Singleton<SceneObjectDestroyer> {
 public:
     using Objects = std::shared_ptr<std::vector<Ref<Object>>>;
 
-    /// Destroys the objects in the list. Other code may add more objects to the list meanwhile. Calls `OnComplete` one
-    /// frame after the last object has been destroyed.
+    /// Destroys the objects in the list `objects`, one per frame, and then calls `OnComplete`. Objects that are added
+    /// to this list in the meantime are destroyed, too.
     void DestroyGOS(Objects objects, std::function<void()> OnComplete = {});
 
 private:

@@ -4,8 +4,8 @@
 
 class Sprite;
 
-/// Draws a sprite a second time, half transparent and with a sorting order of its own. So a character can still be seen
-/// behind a crowd.
+/// Draws a half transparent copy of a sprite. If the copy has a high sorting order, it is drawn in front of other
+/// figures, so that the player can still see a character who stands behind them.
 class ShineThrough : public Drawable {
 public:
     void Draw(Canvas& canvas, const View& view) override;

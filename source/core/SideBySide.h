@@ -11,7 +11,7 @@ class UIWidget;
 class SideBySide : public Behaviour {
 public:
     /// Places the widgets from left to right, centred on their parent. `gap` is the space between two widgets, in units
-    /// of the interface.
+    /// of the interface (the screen is 768 units high).
     static void Arrange(const std::vector<Ref<UIWidget>>& row, float gap);
 
     void OnFrame() override;
@@ -19,6 +19,6 @@ public:
 private:
     std::vector<Ref<UIWidget>> line;
     float gap = 0;
-    float arrangedWidth = -1;  // width of the row when it was last arranged
+    float arrangedWidth = -1;  // width of the row when it was last arranged; -1 before the first time
     DESCRIBE(SideBySide, (), line, gap)
 };

@@ -2,8 +2,8 @@
 
 #include "core/CachedTransformObject.h"
 
-/// The base class of a manager that exists once in the scene. A manager lists its members with `DESCRIBE`. There it
-/// names CachedTransformObject as its base class, because Singleton has no such list:
+/// The base class of managers that exist only once in the scene. A manager lists its members with `DESCRIBE`. As the
+/// base class, this list must name CachedTransformObject, not Singleton:
 ///
 ///     class ColorManager : public Singleton<ColorManager> {
 ///         DESCRIBE(ColorManager, (CachedTransformObject), colorPairs)

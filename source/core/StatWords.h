@@ -9,9 +9,11 @@ enum class CombatType;
 namespace StatWords {
 
 std::string Defense(float defense, float magicDefense);
-/// Returns the attack speed in words: "High" for a short time between two attacks.
+/// Returns the attack speed in the player's language: "High", "Medium" or "Low". The speed is high if there is little
+/// time between two attacks.
 std::string Speed(float secondsBetweenAttacks);
-/// Returns "magic", "range" or "physical". The names of the icons for attack and attack speed end with this word.
+/// Returns how a character attacks: "magic", "range" or "physical". Use this word to form the names of icons, such as
+/// "icon_att_magic".
 std::string AttackKind(AttackType attack, CombatType combat);
 
 }  // namespace StatWords

@@ -10,11 +10,11 @@ public:
     void OnFrame() override;
 
 private:
-    float seconds = 14;  // for a whole cycle: to one side, to the other, and back
-    float phase = 0;     // how far the object is ahead of one with the phase 0, as a fraction of the cycle
-    vec3 way{0};         // how far the object moves to either side, in the same units as its position
+    float seconds = 14;  // duration of the whole movement to one side, to the other side and back
+    float phase = 0;     // shifts the movement in time: 0.5 means that the object is half a movement ahead
+    vec3 way{0};         // how far the object moves from its position in the layout to either side
     float turn = 0;      // how far the object turns to either side, in degrees
-    vec3 swell{0};       // how much the object grows, as a fraction of its size; it never becomes smaller
+    vec3 swell{0};       // how much larger the object becomes: 0.1 means by 10 percent
     DESCRIBE(Sway, (), seconds, phase, way, turn, swell)
 
     vec3 authoredPosition{0}, authoredScale{1}, authoredAngles{0};  // position, size and rotation in the layout

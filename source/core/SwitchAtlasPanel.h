@@ -8,8 +8,8 @@
 class UIAtlas;
 class UISprite;
 
-/// A panel that the tavern and the unit selection share. Only the atlas of one of these screens is in memory, so the
-/// panel's sprites switch to that atlas.
+/// A panel that can open over two screens: the tavern, and the selection of units for a battle. Each screen has its own
+/// atlas, a collection of its images. `SwitchAtlas` lets the panel use the atlas of the screen that is open.
 class SwitchAtlasPanel : public Behaviour {
 public:
     NESTED_ENUM(AtlasType, None, Tavern, UnitSelect)

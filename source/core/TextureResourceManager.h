@@ -16,24 +16,23 @@ class UiMenuController;
 ///
 ///     Unload            The texture is not in memory.
 ///     Loaded            The texture is in memory, and a screen needs it.
-///     SafeToUnloading   The texture is in memory. Its screen has just closed, but may soon open again.
-///     SafeToUnload      The texture is in memory, but may be removed, because no screen needs it.
+///     SafeToUnloading   The texture is in memory. Its screen has only just closed, and may soon open again.
+///     SafeToUnload      The texture is still in memory, but may be removed at any time.
 ENUM(TextureInfoState, Unload, SafeToUnloading, SafeToUnload, Loaded)
 
 /// The texture of an atlas, and whether it is needed.
 struct TextureInfo {
     std::string textureId;
     std::string texturePath;
-    int group = 0;  // only one texture of each group stays loaded
+    /// Loading a texture marks all others of the same group as unused. At present, each texture has its own group.
+    int group = 0;
     std::shared_ptr<Texture> texture;
     TextureInfoState currentState = TextureInfoState::Unload;
     DESCRIBE(TextureInfo, (), textureId, texturePath, group, currentState)
 };
 
-/// Keeps an atlas of the interface in memory only while a screen needs it. A screen loads its atlases when it opens and
-/// unloads them when it closes. Unloading only marks an atlas as unused, because the screen may soon open again.
-/// `ReleaseMemory` removes the marked atlases from memory. It is called during some changes of the screen, for example
-/// when a battle is loaded.
+/// Loads the atlases of the interface when a screen needs them. When the screen closes, `UnloadTexture` only marks its
+/// atlases as unused. `ReleaseMemory` removes them from memory later, for example when a battle is loaded.
 class TextureResourceManager : public Singleton<TextureResourceManager> {
 public:
     using OnComplete = std::function<void()>;
@@ -42,8 +41,8 @@ public:
     inline static bool forceHighResolution = false;
 
     // ---- the atlases, by path: "Atlas/TavernUI/AtlasTavernUI"
-    /// Loads an atlas. Calls `onComplete` when the atlas can be drawn. Does nothing if this class does not manage the
-    /// atlas.
+    /// Loads an atlas, and calls `onComplete` when the atlas can be drawn. If the atlas has no material in `Materials`,
+    /// nothing happens, and `onComplete` is not called.
     Sequence LoadTexture(std::string texturePath, OnComplete onComplete = {});
     /// Marks an atlas as unused, so that `ReleaseMemory` may remove it from memory. The mark is set after a short
     /// delay, or at once if `withoutDelay` is true. Returns false if the atlas is not loaded.
@@ -51,11 +50,12 @@ public:
     /// Frees the memory of the atlases that `UnloadTexture` has marked as unused. The atlases of the battle interface
     /// and the tutorials always stay in memory.
     ///
-    ///     includeAtlasesInUse       also frees atlases that are not marked
-    ///     keepBattleTips            keeps the atlas `UiAtlasManager::BATTLE_TIP`, which does not exist yet
+    ///     includeAtlasesInUse       also frees atlases that are still in use
+    ///     keepBattleTips            has no effect yet, because there is no atlas of battle tips
     ///     unloadUnusedCollections   also frees pictures of characters and other objects that no sprite uses
     Sequence ReleaseMemory(bool includeAtlasesInUse, bool keepBattleTips, bool unloadUnusedCollections);
-    /// Removes groups of sprite images from memory if no sprite uses them. This happens in the next frame.
+    /// Frees the memory of all picture collections (see `Collection`) that no sprite uses. This happens in the next
+    /// frame.
     void UnloadUnusedAssets();
     static TextureInfo* GetTextureInfo(std::string_view texturePath);
     static std::vector<TextureInfo>& CurrentTextureInfos();

@@ -38,14 +38,14 @@ struct UiSpriteAnim {
     float resizeOnChange = 0, resizeOnChangeHD = 0, resizeOnChangePhone6 = 0;
     std::vector<PlaySoundOnFrame> playSoundOnFrames;
     std::vector<FrameFeature> frameFeatures;
-    std::vector<FrameFeature> frameFeatures6;  // extra data for frames if the screen is 750 pixels high
+    std::vector<FrameFeature> frameFeatures6;  // replaces `frameFeatures` on screens that are 750 pixels high
     DESCRIBE(UiSpriteAnim, (), name, frames, useAutoFrame, framePrefix, frameStart, frameCount, fps, idleFrame,
              resizeOnChange, resizeOnChangeHD, resizeOnChangePhone6, playSoundOnFrames, frameFeatures, frameFeatures6)
 
     float time = 0;        // duration of the whole animation, in seconds
     float singleTime = 0;  // duration of a single frame, in seconds
 
-    /// Calculates the durations. If the images of the animation are numbered, also fills the list of frames.
+    /// Calculates `time` and `singleTime`. If `useAutoFrame` is true, also fills `frames` with the numbered images.
     void Prepare();
     /// Returns null if the frame has no sound.
     const PlaySoundOnFrame* GetSoundOnFrame(int frame) const;
@@ -64,7 +64,7 @@ public:
     /// Plays the first animation once, then disables the sprite.
     void PlayAndHideOnEnd();
     void Stop();
-    /// Shows a single image of an animation: the one that is meant for the time when the animation does not play.
+    /// Shows a single image of an animation: the frame with the index `idleFrame`.
     void Idle(std::string_view name);
 
     const UiSpriteAnim* GetAnim(std::string_view name) const;

@@ -17,8 +17,8 @@ struct UIAtlasInfo {
     std::shared_ptr<UIAtlas> referenceAtlases;  // the atlas at `atlasPath`, or null if there is none
 };
 
-/// The paths of an atlas for different screens. At present, only `path768` is used. The others are for phones whose
-/// screens are 640 or 750 pixels high, but `Screen::Height` is at least 768.
+/// The paths of an atlas for screens that are 640, 750, and at least 768 pixels high. Only `path768` is used at
+/// present, because `Screen::Height` is always at least 768.
 struct AtlasPath {
     const char *path640, *path750, *path768;
     constexpr AtlasPath(const char* path) : AtlasPath(path, path, path) {}
@@ -51,17 +51,18 @@ public:
     static constexpr const char* RATING_UI = "Atlas/Rating_UI/Rating_UI";
     static constexpr const char* ATLAS_640 = "Atlas_iPhone/640/Atlas_640";
     static constexpr const char* MAIN_MENU_640 = "Atlas_iPhone/640_Main_Menu/Atlas_640_Main_Menu";
-    /// The background that most screens of the menu share.
+    /// The atlas with the background that most screens of the menu share.
     static constexpr AtlasPath SHARED_BG{ATLAS_640, ATLAS_640, UPGRADE_BG_PATH};
 
-    /// Returns the atlases that `TextureResourceManager` manages, with their paths. Leaves out `GENERIC_PATH`.
+    /// Returns all atlases in `TextureResourceManager::CurrentTextureInfos`, except the one at `GENERIC_PATH`.
     const std::vector<UIAtlasInfo>& RefAtlasInfos();
 
     /// Switches the atlases of the interface to their high-resolution versions. `ChangeToSDAtlas` switches them back.
     void ChangeToHDAtlas() { ChangeAtlases("_HD"); }
     void ChangeToSDAtlas() { ChangeAtlases(""); }
-    /// Returns the atlas whose name is `name` followed by `suffix`, for example "AtlasTavernUI_HD". Returns
-    /// `defaultAtlas` if only the atlas without the suffix exists, and null if neither exists.
+    /// Returns the version of an atlas whose name ends with `suffix`, for example "AtlasTavernUI_HD" for
+    /// "AtlasTavernUI" and "_HD". If the atlas has no such version, returns `defaultAtlas`. If there is no atlas called
+    /// `name`, returns null.
     std::shared_ptr<UIAtlas> GetAtlas(std::string_view name, const std::string& suffix,
                                       std::shared_ptr<UIAtlas> defaultAtlas);
 
@@ -73,23 +74,22 @@ public:
     ///     UiAtlasManager::UnloadAtlases(ATLASES);
     static Sequence LoadAtlases(std::span<const AtlasPath> atlases);
     static void UnloadAtlases(std::span<const AtlasPath> atlases);
-    /// Loads a single atlas. `AtlasPath` explains the three paths.
+    /// Loads a single atlas. At present, this is always the one at `path768`. The other paths are for screens that are
+    /// only 640 or 750 pixels high.
     Sequence LoadAtlas(std::string path640, std::string path750, std::string path768);
     void UnloadAtlas(std::string_view path640, std::string_view path750, std::string_view path768);
 
     // ---- for later: tools for the authors of the interface (spare/UiAtlasManager.cpp)
     /// Fills `sprites` with all sprites in the scene.
     void GetUISpriteReferences();
-    /// Replaces the atlas of each sprite in `sprites` by the one that `GetRefAtlas` returns for the atlas's name. So
-    /// sprites whose atlases have the same name share one copy.
+    /// Lets all sprites in `sprites` whose atlases have the same name share one atlas. `GetRefAtlas` finds this atlas.
     void ChangeAtlasToRef();
-    /// Returns the atlas of the interface with this name. If there is none, returns the first atlas whose name contains
-    /// `name`, or else `defaultAtlas`.
+    /// Finds an atlas of the interface by its name, or by a part of its name. Returns `defaultAtlas` if there is none.
     std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> defaultAtlas);
     /// Adds a physics body to every object that has a collider.
     void AddRigidbody();
-    /// Despite its name, removes the textures of all atlases that sprites in the scene use. `RefillTexture` loads the
-    /// textures again.
+    /// Removes the textures of all atlases that sprites in the scene use, not only of empty ones. `RefillTexture` loads
+    /// the textures again.
     void StripEmptyTexture();
     void RefillTexture();
     std::shared_ptr<Texture> GetAtlasTexture(std::string_view name, const std::string& suffix);
@@ -100,8 +100,8 @@ private:
     void ChangeAtlases(const std::string& suffix);
 
     std::vector<UIAtlasInfo> _refAtlasInfos;
-    /// The sprites through which `ChangeToHDAtlas` finds the atlases. One sprite for each atlas is enough, because the
-    /// change affects all sprites that use the atlas.
+    /// `ChangeToHDAtlas` and `ChangeToSDAtlas` change the atlases of these sprites. The list needs only one sprite for
+    /// each atlas, because all other sprites with the same atlas change, too.
     std::vector<Ref<UISprite>> sprites;
     DESCRIBE(UiAtlasManager, (CachedTransformObject), sprites, ChangeToHDAtlas, ChangeToSDAtlas, GetUISpriteReferences,
              ChangeAtlasToRef, AddRigidbody, StripEmptyTexture, RefillTexture)

@@ -3,8 +3,8 @@
 #include "core/CachedTransformObject.h"
 #include "engine/interface/Touchable.h"
 
-/// A button. It fires events when the player touches it. The events also call listeners that are disabled, so a
-/// listener that should not be called any more must be removed.
+/// A button that fires events when the player touches it. Disabled listeners are called, too. To prevent this, remove
+/// them from the event.
 class UiButtonController : public CachedTransformObject, public Touchable {
 public:
     using OnButtonClick = Event<>;
@@ -12,7 +12,7 @@ public:
     using OnButtonPress = Event<bool>;
 
     OnButtonClick onButtonClick;
-    OnButtonClick2 onButtonClick2;  // passes the button's object, for panels with many similar buttons
+    OnButtonClick2 onButtonClick2;  // like `onButtonClick`, but tells the listener which button was clicked
     OnButtonPress onButtonPress;    // true when the finger touches the button, false when it is lifted
 
     void OnCreated() override;

@@ -4,7 +4,8 @@
 
 class UISprite;
 
-/// A button with a picture and a highlight, which the code of its panel changes.
+/// A button with a picture (`display`) and a sprite that marks the button as selected (`highlight`). The panel of the
+/// button sets both.
 class UiButtonCustomController : public UiButtonController {
 public:
     Ref<UISprite> display, highlight;

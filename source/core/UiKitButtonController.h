@@ -9,8 +9,8 @@
 class UILabel;
 class UISprite;
 
-/// A button that gives access to its sprites and its label. The functions only search for these while the button is
-/// active. What they have found is kept, and is also returned while the button is inactive.
+/// A button that gives access to its sprites and its label. Call these functions for the first time while the button is
+/// active, because they find nothing in an inactive button. Later calls also work while the button is inactive.
 class UiKitButtonController : public UiButtonController {
 public:
     /// Returns all sprites on the button and on its active children. Returns an empty list until the button has been

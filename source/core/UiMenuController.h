@@ -47,9 +47,8 @@ struct MenuPanel {
     DESCRIBE(MenuPanel, (), type, panel)
 };
 
-/// The root of the menu interface. It opens and closes the menu panels, and places the open ones in front of each other
-/// with a dim screen behind the front one. It also has the layers that cover the whole screen: the black and the white
-/// screen, the splash, the loading panel with its tip, and the background of the comic pages.
+/// The root of the menu interface. It opens and closes the panels of the menu, and darkens everything behind the front
+/// panel. It also shows what covers the whole screen, such as the loading panel.
 class UiMenuController : public CachedTransformObject {
 public:
     inline static Ref<UiMenuController> uiMenu;
@@ -63,19 +62,19 @@ public:
     // ---- panels
     /// Opens or closes a panel. The other parameters control the dim screen, a dark layer behind the front panel:
     ///
-    ///     fadeDimScreen   When a panel opens, the dim screen fades in. When a panel closes, the dim screen fades out,
-    ///                     but only if more than two panels stay open.
+    ///     fadeDimScreen   The dim screen fades in when a panel opens, and fades out when a panel closes. When the last
+    ///                     open panel closes, the dim screen disappears at once.
     ///     moveDimScreen   The dim screen moves directly behind the panel that is now in front.
-    ///     forceFadeOut    Together with `fadeDimScreen`: the dim screen fades out even if fewer panels stay open.
+    ///     forceFadeOut    If this is false, the dim screen does not fade out while one or two panels stay open.
     static void OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen = false, bool moveDimScreen = true,
                           bool forceFadeOut = false);
     static void CloseAllPanels();
     static bool PanelIsOpen(MenuPanel::Type type);
     static int OpenedPanelAmt();
-    /// Despite its name, returns whether this panel is in front of all other open panels.
+    /// Whether this panel is in front of all other open panels. The name suggests the opposite.
     static bool IsBottomPanel(MenuPanel::Type type);
-    /// Despite its name, returns whether this panel is the first one in the table of all panels, open or closed. To ask
-    /// which panel is in front, use `IsBottomPanel`.
+    /// Whether this panel is the first entry in `menuPanels`, the list of all open and closed panels. This does not
+    /// mean that the panel is in front of others. To ask that, use `IsBottomPanel`.
     static bool IsTopPanel(MenuPanel::Type type);
     /// Whether a screen that belongs to the world map is open.
     static bool WorldMapPanelIsOpen();
@@ -90,17 +89,17 @@ public:
     // ---- layout
     static UIRoot* UIROOT();
     static Camera* UICam();
-    /// Returns the height for which the interface is laid out, in units. Returns 768 before the interface exists.
+    /// Returns the height of the screen in units of the interface. This is 768 on every screen.
     static int ManualHeight();
-    /// Returns half the difference between 768, the height for which the interface is designed, and its real height
-    /// `ManualHeight`, in units of the interface.
+    /// Returns half the difference between 768 and `ManualHeight`. At present, this is always 0.
     static float heightOffset();
-    /// Returns the screen's size in units of the interface.
+    /// Returns the size of the screen in units of the interface. The height is always `ManualHeight`, and the width
+    /// depends on the shape of the screen.
     static Rect ManualScreenSize();
 
     // ---- layers that cover the whole screen
-    /// Returns the black layer that hides everything while the screens change. The dim layer behind a panel is
-    /// `BlackScreen`.
+    /// Returns the black layer that hides everything while the game changes to another screen. `BlackScreen` is another
+    /// layer, which only darkens what is behind the front panel.
     static UISprite* BlackScreenLoad();
     /// Sets whether the black layer blocks all touches. "Col" stands for its collider.
     static void EnableBlackScreenLoadCol(bool shouldEnable);
@@ -108,30 +107,30 @@ public:
                                     float z = KEEP_Z);
     static void BlackScreenLoadFadeIn(float seconds = BlackScreenLoadTweenTime, float z = KEEP_Z);
     static void BlackScreenLoadFadeOut(float seconds = BlackScreenLoadTweenTime);
-    /// Returns the id of the tween that fades the black layer out now, or `Tween::NONE`.
+    /// Returns the id of the tween that is fading out `BlackScreenLoad`, or `Tween::NONE` if it is not fading out.
     static int LoadFadeOutTween() { return loadFadeOutTween; }
     static UISprite* WhiteScreen();
     static void WhiteScreenFadeIn();
     static void WhiteScreenFadeOut();
     static UISprite* ComicBG();
-    /// With `shouldShow`, shows the picture `splash` as high as the screen. Otherwise hides the picture.
+    /// Shows or hides the splash, the picture at the start of the game. The picture is as high as the screen.
     static void OpenSplashPanel(bool shouldShow, std::shared_ptr<Texture> splash);
-    /// Despite its name, only releases the texture of the splash, the picture at the start of the game. To hide the
-    /// splash, call `OpenSplashPanel`.
+    /// Frees the memory of the splash, the picture at the start of the game. To hide the splash, call `OpenSplashPanel`
+    /// with `shouldShow` = false.
     static void CloseSplashPanel();
 
     // ---- loading
-    /// Opens the loading panel with a random tip. With a level, the tip may also be one that is meant for that level.
+    /// Opens the loading panel with a random tip for the player. Some tips are meant for certain levels, and can only
+    /// appear if `level` is one of these.
     static void OpenLoadingPanel(const std::string& level = {});
     static void CloseLoadingPanel();
-    /// Changes from one screen of the menu to another. Fades to black, shows the loading panel, and calls the function
-    /// of `callTarget` that is named `callMethod`. This function must open the new screen. Then fades through black to
-    /// the new screen.
+    /// Changes to another screen of the menu behind the loading panel. To open the new screen, calls the function of
+    /// `callTarget` that is named `callMethod`. At the end, the new screen fades in from black in `lastFadeSeconds`.
     static void SimulateLoadingTransition(Object* callTarget, const std::string& callMethod,
                                           float lastFadeSeconds = 0.3f);
 
-    /// A sequence that loads what the map needs. It runs behind the loading panel when the player goes from the title
-    /// screen to the map. If several sequences have been added, only the last one runs.
+    /// A sequence that loads what the map needs, while the loading panel is shown between the title screen and the map.
+    /// Only the sequence that was added last is run.
     using OnSwitchToMenuSceneDel = std::function<Sequence(UiMenuController*)>;
     static void AddOnSwitchToMenuScene(Behaviour* subscriber, OnSwitchToMenuSceneDel sequence);
     static void RemoveOnSwitchToMenuScene(const Behaviour* subscriber);

@@ -20,8 +20,8 @@ namespace ZemHelper {
 std::uint32_t ReverseLayer(std::uint32_t layer);
 
 // ---- chance
-/// Decides by chance: returns true with this probability in percent. The true probability is one percentage point
-/// higher, except for 0 and 100.
+/// Returns true with a probability of `percent`. In fact, the probability is one percentage point higher: 50 means 51
+/// percent. Only 0 and 100 are exact.
 bool TrueOrFalse(int percent);
 /// Returns a random whole number from `min` to below `max`. First seeds the random numbers of the whole game with the
 /// present time, so a seed that was set before has no effect.
@@ -46,19 +46,22 @@ ENUM(PhoneType, None, Phone640, Phone1080, Tablet768, Phone750)
 /// Whether the game should show high-resolution art, because the screen and the memory are large enough. Always false
 /// in debug builds.
 bool IsHD();
-/// Whether the screen is more than 768 pixels high, and so large enough for high-resolution art. Despite its name, this
-/// works on every platform.
+/// Whether the screen is high enough for high-resolution art: more than 768 pixels. This works on every platform, not
+/// only on Android.
 bool AndroidIsHd();
-/// Returns `Tablet768` for a screen of about 4:3. Wider screens are `Phone640` if they are 768 pixels high, which is
-/// the minimum, and `Phone1080` if they are higher.
+/// Returns the kind of the screen, which depends on its shape and its height:
+///
+///     Tablet768   about 4:3, any height
+///     Phone640    wider, and 768 pixels high
+///     Phone1080   wider, and more than 768 pixels high
 PhoneType GetPhoneType();
-/// Returns the kind of screen for which the interface chooses its atlases. This is always `Tablet768` at present,
-/// because the screen is at least 768 pixels high. For the real kind of screen, use `GetPhoneType`.
+/// Returns the kind of screen for which atlases are chosen. At present, all screens use the atlases for `Tablet768`. To
+/// ask for the kind of the player's screen, use `GetPhoneType`.
 PhoneType GetAtlasPhoneType();
 constexpr bool IsApplyFiltering() { return true; }
 
-/// Whether this collection of images belongs to the world map or to the title screen. Code that frees the images of a
-/// battle skips such collections.
+/// Whether a collection of images belongs to the world map or the title screen. If it does, it is skipped when the
+/// images of a battle are removed from memory.
 bool IsPermanentDataCollection(std::string_view collectionName);
 constexpr float standardTerrainWidth = 256, standardTerrainHeight = 192;
 std::string CombineString(const std::vector<std::string>& parts);

@@ -13,8 +13,8 @@ class UiAnimateController;
 
 /// Two commands that help to edit a layout.
 class TestAlter : public Behaviour {
-    /// Moves an object that is at position 0 to the middle of an interface of 1024 x 768 units. The object's children
-    /// stay where they are on the screen.
+    /// Moves this object from position 0 to the middle of an interface of 1024 x 768 units. Its children stay where
+    /// they are on the screen. Despite the function's name, no other objects are moved.
     void ReposAllObjects();
     /// Sets the sprite's pivot to its middle, and moves the middle of the collider to the object's position.
     void ReposUI();
@@ -26,12 +26,12 @@ class TestScript2 : public Behaviour {
 public:
     void OnCreated() override;
     void OnFrame() override;
-    /// Moves the object along an arc from `start` to `end` in `time` seconds. If both points are equally high, the top
-    /// of the arc is 0.75 * `height` world units above them. The greater `widthPerc` is, the flatter is the top.
+    /// Moves the object along an arc from `start` to `end` in `time` seconds. A greater `height` makes the arc higher,
+    /// and a greater `widthPerc` makes its top flatter.
     void MoveTargetToPoint2(vec3 start, vec3 end, float widthPerc, float height, float time);
-    /// Moves the object along an arc from `start` to `end` in `time` seconds. Has the same parameters as
-    /// `MoveTargetToPoint2`, but plans the whole movement at once, with one tween (animation) for each point of the
-    /// arc.
+    /// Moves the object along an arc from `start` to `end` in `time` seconds. A greater `height` makes the arc higher,
+    /// and a greater `widthPerc` makes its top flatter. Unlike `MoveTargetToPoint2`, plans all steps of the movement at
+    /// once.
     void MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float height, float time);
     /// Returns 31 points of a Bezier curve from `a` to `d`. The points `b` and `c` pull the curve towards them.
     static std::vector<vec3> GetBezierPath(vec3 a, vec3 b, vec3 c, vec3 d);
@@ -77,8 +77,8 @@ private:
     DESCRIBE(TestCode, (), goTransform)
 };
 
-/// Logs the position of its object in each frame, as soon as the object or one of its parents has been moved, rotated
-/// or scaled.
+/// Logs the position of its object in each frame. Begins when the object or one of its parents is moved, rotated or
+/// scaled for the first time.
 class TransformChecker : public Behaviour {
 public:
     void OnCreated() override { initialTransformVersion = object->TransformVersion(); }

@@ -12,8 +12,8 @@ public:
     EnemyClassType enemyClass{};
     int amountToSpawn = 0;
     int reinforcementCount = 0;  // how many more times the enemy can call others before it dies
-    /// A called enemy appears this far from the place where it will fight, in world units along x and also along z. Not
-    /// used after `AssignSpawnPoints`.
+    /// A called enemy appears this many world units from the place where it will fight, both along x and along z. Not
+    /// used if `AssignSpawnPoints` has set points.
     float spawnDistance = 5;
 
     ActiveSkill_Reinforcement() { initialCoolDownTime = 2; }

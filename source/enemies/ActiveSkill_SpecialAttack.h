@@ -11,7 +11,7 @@
 class ActiveSkill_SpecialAttack : public BaseActiveSkill {
 public:
     struct SpecialAttack {
-        std::string name, sound;                    // names of the clip and the sound
+        std::string name, sound;                    // names of the animation and of the sound
         AttackType dependency = AttackType::Melee;  // the kind of plain attack that is replaced: melee or ranged
         int damage = 0;
         AilmentDetail inflictAilment;
@@ -30,7 +30,8 @@ public:
     EnemyActiveSkill Kind() const override { return EnemyActiveSkill::SpecialAttack; }
     void CanRunSkillTimer(bool canRun) override { Enabled(canRun); }
     bool TryReplaceAttack(EnemyBlow& blow) override;
-    /// Returns the first special attack that is ready and replaces this kind of plain attack, or null.
+    /// Returns the first special attack that is ready and can replace a plain attack of this kind (melee or ranged).
+    /// Returns null if there is none.
     SpecialAttack* GetReadiedSpecialAttack(AttackType replacedAttackType);
     /// Restarts the cooldown of a special attack.
     void UseSpecialAttack(SpecialAttack& attack);

@@ -15,12 +15,11 @@ struct EnemySpawn;
 /// when they die.
 namespace Backup {
 
-/// Returns the record of a new group, which consists of `amount` enemies of one class. `caller` is the object that
-/// needs the group, such as an enemy that calls for help. The group's name is the name of `caller`, followed by
-/// `purpose`.
+/// Returns a record that describes a new group of `amount` enemies of one class. The group gets its name from
+/// `caller`, the object that needs the group, and from `purpose`, a word such as "backup".
 EnemySpawn MakeEnemyGroup(const Object& caller, const std::string& purpose, EnemyClassType enemyClass, int amount);
-/// Takes the enemies of the group from the pool and returns them. There are fewer than described if the pool does not
-/// have enough. Without a `position`, the caller must place them.
+/// Brings the enemies of the group into the battle and returns them. If there are too few unused enemies, the
+/// group is smaller than its record says, or empty. Without a `position`, the caller must place the enemies.
 std::vector<EnemyController*> SpawnEnemies(const EnemySpawn& group, std::optional<vec3> position = {});
 /// Makes an enemy give no mana and no experience when it dies. Otherwise players could earn endlessly from an enemy
 /// that calls others.

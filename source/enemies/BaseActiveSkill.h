@@ -14,12 +14,12 @@ ENUM(EnemyActiveSkill, AoE, Reinforcement, SpecialAttack, Buff)
 class BaseActiveSkill : public BaseAbility {
 public:
     virtual EnemyActiveSkill Kind() const = 0;
-    /// Called in every frame. `canRun` is true while the enemy fights. Only then does the skill's cooldown continue.
+    /// Lets the cooldown of the skill run, or pauses it. `canRun` is true while the enemy fights.
     virtual void CanRunSkillTimer(bool canRun) = 0;
     /// Turns a plain attack into this skill. Returns false if the skill is not ready.
     virtual bool TryReplaceAttack(EnemyBlow& blow) = 0;
-    /// Applies the effect of the skill. Called at each frame of the skill's clip in which the attack hits, or at the
-    /// end of the clip if it has no such frames.
+    /// Applies the effect of the skill. Called whenever the skill's animation reaches a frame that is marked as a hit.
+    /// If no frame is marked, called at the end of the animation.
     virtual void UseSkill(int /*damage*/) {}
     /// Returns how many seconds pass between the call of `UseSkill` and the effect of the skill.
     virtual float SkillUseDelay() const { return 0; }

@@ -8,8 +8,8 @@
 class BaseActiveSkill;
 class PlayerController;
 
-/// One attack of an enemy: a plain attack, a shot or a skill. Whether the attack hits and how much damage it deals is
-/// decided before its clip starts. Abilities can still change the attack when it reaches its target.
+/// One attack of an enemy: a plain attack, a shot or a skill. The damage is calculated before the animation of the
+/// attack starts. Abilities can still change the attack when it reaches its target.
 struct EnemyBlow {
     LifeRef<PlayerController> target;
     Ref<BaseActiveSkill> skill;  // the skill that is used instead of a plain attack, or null

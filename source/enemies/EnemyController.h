@@ -25,12 +25,11 @@ struct EnemyBlow;
 struct SwingTimes;
 enum class EnemyActiveSkill;
 
-/// An enemy. It belongs to a group. The record of this group, an `EnemySpawn`, describes how the enemy appears, waits
-/// and attacks.
+/// An enemy. The record of its group, an `EnemySpawn`, says how the enemy appears, waits and attacks.
 ///
-/// All enemies are created at the start of a battle. Unused enemies are disabled and wait out of sight. Code that needs
-/// one gives it the record of a group (`AssignedEnemySpawn`) and enables it. A fallen enemy is disabled again. All that
-/// an enemy remembers of its present life is in `life`, which is reset when the enemy is disabled.
+/// All enemies are created at the start of a battle, but stay disabled and out of sight until they are needed. To bring
+/// an enemy into the battle, pass the record of a group to `AssignedEnemySpawn`, then enable the enemy. When it falls,
+/// it is disabled and can be used again. This also resets `life`, which holds the data of one life.
 class EnemyController : public Character {
 public:
     using State = EnemyState;
@@ -60,14 +59,14 @@ public:
     bool isBoss = false;
     CharacterDetail enemyDetail;
     int scores = 0;  // points that the player gets for this enemy in endless mode
-    /// The enemy becomes able to fight when its target is this near, in world units. If the enemy has reserved a battle
-    /// point next to the target, it must reach this point instead. 0: at any distance.
+    /// Distance to the target, in world units, at which the enemy becomes able to fight. If the enemy has reserved a
+    /// place next to the target, it must reach that place instead. 0: the enemy need not come near.
     float activateRadius = 0;
-    /// 1 for enemies of normal size. The body of a taller enemy also covers battle points (places for fighters) above
-    /// it: three of them if this is 2, and six if it is 3.
+    /// How tall the enemy's body is; 1 is normal. For each step above 1, the body covers three more battle points
+    /// (places for fighters), so that no unit can stand there.
     int battlePointsHeight = 1;
     bool hideFromMobileAttacker = false;  // units that shoot while they walk ignore this enemy
-    bool isRooted = false;  // the enemy grows in the ground, like a treant; its collider is never switched off
+    bool isRooted = false;  // true: the enemy's collider is never switched off; for living trees, for example
     bool faceLeftOnEnable = false;
     int maxNudgeHp = 3;  // how many taps reveal a disguised enemy
     std::string idleAnim = "Idle", rangedIdleAnim = "Ranged Idle", walkAnim = "Walk",
@@ -78,8 +77,8 @@ public:
     std::string activateAnimSound;
     std::string attackSoundName = "Hit";
     Unread<std::string> charDescription, criticalSoundName, rangeAttackSoundName, rangeCriticalSoundName;
-    /// The frames in which each attack clip hits. If a clip has no entry, a skill takes effect at its end, and any
-    /// other attack never hits.
+    /// The frames in which each attack clip (animation) hits. An attack whose clip has no entry never hits. Only a
+    /// timed skill (`TimedActiveSkill`) then takes effect at the end of its clip.
     std::vector<AnimFramePreset> animFramePresets;
 
     // ---- set by abilities
@@ -95,8 +94,8 @@ public:
     inline static Registry<EnemyController> enabledEnemies;
     /// Enemies that are fighting or on their way to a fight.
     inline static Registry<EnemyController> activeEnemies;
-    /// Returns the captains (leaders) of all enemy groups that count down to their attack. Can also contain captains of
-    /// other groups, if they have taken the place of a fallen captain.
+    /// Returns the captains (leaders) of all enemy groups that count down to their attack. The list can also contain
+    /// captains whose groups have no countdown.
     static const Registry<EnemyController>& WanderEnemies() { return _wanderEnemies; }
     static Enemies GetEnemies(vec3 midPoint, float radius, bool activeOnly, const Enemies& excluded = {});
     static Enemies GetActiveEnemies(vec3 midPoint, float radius, const Enemies& excluded = {});
@@ -139,8 +138,8 @@ public:
     void Captain(EnemyController* captain);
     /// Returns the other living members of the group.
     Enemies Comrades();
-    /// Returns the captains (leaders) of the enemy groups off the screen that count down to their attack. Leaves out
-    /// groups whose countdown the player cannot cut short.
+    /// Returns the captains (leaders) of the waiting enemy groups that are off the screen and that the player can make
+    /// attack early.
     static Enemies GetWaitingCaptains();
     /// Whether the enemy's group has this spawn mode, which says how the group appears and behaves. False while the
     /// enemy is unused.
@@ -161,16 +160,15 @@ public:
     /// Whether the enemy is taking part in a scripted event.
     bool ActorIsActing() const;
     AnimEventTargetController* GetAnimEventTargetComp() const { return life.animEventTargetComp; }
-    /// Returns true if the enemy must do nothing in this frame, for example because the battle is paused. In this case,
-    /// also ends the enemy's fight. When the battle continues, the enemy starts a new one.
+    /// Returns true if the enemy must not act in this frame, for example because the battle is paused. In this case,
+    /// also ends the enemy's present fight.
     bool SkipEnabled();
     void FadeIn(float fadeTime, bool findTargetOnFaded);
     void EnableChosenUI(bool isVisible);
 
     // ---- disguises (EnemyController.Disguise.cpp)
-    /// Lets the enemy's group come out of hiding, unless the group has already left its bush. The group attacks
-    /// `revealDelay` seconds later. If `isForced` is false, the group stays hidden unless a trigger, an event of the
-    /// stage, has activated it.
+    /// Makes the enemy's group come out of hiding and attack `revealDelay` seconds later. If `isForced` is false, this
+    /// only works after the group has been activated, for example by an event of the stage.
     void RevealDisguisedEnemy(bool isForced);
     /// Reveals the enemy's group without any condition, and lets it attack at once.
     void RevealDisguisedEnemy();
@@ -199,27 +197,25 @@ public:
     inline static Event<vec3> onBonusExp;
 
     // ---- triggers of the stage (EnemyController.Triggers.cpp)
-    /// Called when a trigger, an event of the stage, fires. Changes the spawn mode (the behaviour) of the towers that
-    /// wait for this trigger. Towers are groups that fight without moving.
+    /// Gives a new spawn mode, and so another behaviour, to the activated towers that wait for this trigger (an event
+    /// of the stage). Towers are enemies that fight without moving.
     static void SwitchModes(const std::string& triggerName);
-    /// Called when a trigger, an event of the stage, fires. Lets those idle groups attack that have waited for it and
-    /// have this spawn mode (kind of behaviour). Groups with the mode Wander first count down a delay.
+    /// Makes the idle groups with this spawn mode attack if they have waited for this trigger (an event of the stage).
+    /// Groups with the mode Wander do not attack at once, but start a countdown to their attack.
     static void FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode);
-    /// Called when a trigger, an event of the stage, fires. Enemies that call reinforcements and have waited for this
-    /// trigger begin to do so.
+    /// Makes the enemies that have waited for this trigger (an event of the stage) begin to call reinforcements.
     static void ActivateReinforcers(const std::string& triggerName);
-    /// Called when a trigger, an event of the stage, fires. Activates the groups that have waited for it and have this
-    /// spawn mode. Buffer: they start to walk along their route. Disguised: they attack, or the player can now reveal
-    /// them with taps.
+    /// Activates the groups with this spawn mode that have waited for this trigger (an event of the stage). Groups with
+    /// the mode Buffer start to walk along their route. Groups with the mode Disguised can have two triggers: after
+    /// one, they attack; after the other, the player can reveal them with taps.
     static void ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode);
     /// Sends the enemy group `groupName` to `destination`, if an enemy of the group `reinforcerName` has called this
     /// group for help.
     static void MoveReinforcements(const std::string& reinforcerName, const std::string& groupName, vec3 destination);
-    /// Called when a trigger, an event of the stage, fires. Informs each boss that waits for this trigger: fires the
-    /// boss's `OnWaveTriggeredEvent`.
+    /// Fires the `OnWaveTriggeredEvent` of each boss that waits for this trigger (an event of the stage).
     static void CheckBossTriggerCall(const std::string& triggerName);
-    /// Called when a trigger, an event of the stage, fires. An enemy group can have a spell for this trigger. The
-    /// captain (leader) of the group then casts the spell on the whole group.
+    /// Casts the spells that enemy groups have planned for this trigger (an event of the stage). Each spell affects all
+    /// members of its group.
     static void CheckManualSpellCast(const std::string& triggerName);
     /// Records that a trigger has fired. Returns whether this ends the wait of the enemy's group.
     bool MatchEnemySpawnTrigger(const std::string& triggerName);
@@ -229,14 +225,15 @@ public:
     void CallBossTrigger(const std::string& triggerName);
     /// Fires the trigger with this index in the boss's record. Does nothing if there is none.
     void CallBossTrigger(int triggerIndex);
-    /// Lets the enemy's group attack now instead of at the end of its countdown. Called when the player has tapped the
-    /// ring that shows this countdown often enough.
+    /// Cuts short the countdown of the enemy's group, so that the group attacks now. Called when the player has tapped
+    /// the ring around the group often enough.
     void FindTargetForEnemy_Wander_CancelDelay();
 
     // ---- activation
     bool IsActivated() const { return life.isActivated; }
     void IsActivated(bool isActivated) { life.isActivated = isActivated; }
-    /// Makes the enemy able to fight. If `playActivateAnim` is true, it first plays its activation clip, if it has one.
+    /// Makes the enemy able to fight. With `playActivateAnim`, the enemy first plays its activation clip. Enemies
+    /// without such a clip can fight at once.
     void ActivateEnemy(bool playActivateAnim) { ActivateEnemy(State::None, playActivateAnim); }
     /// Makes the enemy able to fight. If the activation clip is played, the enemy changes to `changeToState` after it.
     void ActivateEnemy(State changeToState, bool playActivateAnim);
@@ -263,7 +260,7 @@ public:
 
     // ---- facing
     using Character::SetFacingScale;
-    /// Turns the enemy to the side, left or right, to which it looks when it appears.
+    /// Turns the enemy to the left if `faceLeftOnEnable` is true, otherwise to the right.
     void SetFacingScale();
     void SetFacingScale(vec3 position);
 
@@ -294,9 +291,8 @@ public:
     BattlePoint* TargetSurroundPos() const { return life.targetSurroundPos; }
     void TargetSurroundPos(BattlePoint* battlePoint);
     const std::vector<Ref<BattlePoint>>& SurroundPoints() const final { return life.surroundPoints; }
-    /// Chooses the battle points, the places where units stand when they attack this enemy. A large enemy covers some
-    /// of these points with its body. `currentBattlePoint` is the point on which the enemy itself stands. Only the boss
-    /// General Novak needs it.
+    /// Chooses the battle points around the enemy, the places where units stand when they attack it.
+    /// `currentBattlePoint` is the point on which the enemy itself stands. It is only used for the boss General Novak.
     void ArrangeSurroundPoints(BattlePoint* currentBattlePoint);
     void ClearSurroundPoints();
     bool HaveSpaceToAttack() const;
@@ -309,8 +305,9 @@ public:
     void IsCastingSpell(bool isCasting) { life.isCastingSpell = isCasting; }
     float ActiveAttackRadius() const { return attackRadius * life.attackRangeMultiplier; }
     float ActiveMeleeRadius() const;
-    /// Returns the damage after defence, or 0 if the enemy dodges. It dodges if `evadeRoll`, a random value from 0 to
-    /// 1, is not above its evade rate.
+    /// Returns the damage after defence, or 0 if the enemy dodges. The enemy dodges if `evadeRoll`, a random value from
+    /// 0 to 1, is at most its evade rate. If `canDodge` is false, the enemy never dodges. An activated enemy never
+    /// dodges a trap.
     int AttackModifier(int amount, CombatType attackerCombatType, float evadeRoll, bool isRangeAttack, bool canDodge);
     /// Returns the damage after defence, or 0 if the enemy dodges, which is decided by chance.
     int AttackModifier(int amount, CombatType attackerCombatType, bool isRangeAttack, bool canDodge);
@@ -336,8 +333,8 @@ public:
     PassiveSkill_Invisibility* InvisibilitySkill() const;
     PassiveSkill_Retreat* RetreatSkill() const;
     ActiveSkill_Heal* HealSkill() const;
-    /// Casts one of the spells in `readySpellBooks`, chosen at random. Start this sequence with `Staff()->Start`, so
-    /// that `Staff()->StopAll` can interrupt the cast.
+    /// Casts one of these spells, chosen at random. Start this sequence with `Staff()->Start`. Then `Staff()->StopAll`
+    /// can interrupt the spell.
     Sequence DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo info);
 
     // ---- health, ailments and buffs (EnemyController.Health.cpp, EnemyController.Ailments.cpp)
@@ -355,8 +352,8 @@ public:
     /// While the enemy is immortal, its health does not fall below 1.
     void SetImmortal(bool isImmortal) { life.immortal = isImmortal; }
     StatusAilment GetStatusAilment() const { return life.ailment.ailmentType; }
-    /// Starts an ailment if the enemy has none; `Normal` ends the present one. If `detail` is null, the game's default
-    /// values for this ailment are used.
+    /// Gives the enemy an ailment, such as being poisoned, unless it already has one. `StatusAilment::Normal` ends the
+    /// present ailment instead. If `detail` is null, the ailment has the game's default values.
     void SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail = nullptr);
     void AddStat(const StatInfo& statInfo) override;
     void RemoveStat(const StatInfo& statInfo) override;
@@ -373,8 +370,8 @@ public:
     BaseStaff* Staff() const { return components.spellStaff; }
     BushesController* BushDisguise() const { return components.bushDisguise; }
     BoxCollider* GetBoxCollider() { return CachedBoxCollider(); }
-    /// Lets the next `PlayAnim` start its clip even if the same clip was started last. If this clip is still playing,
-    /// it just continues.
+    /// Makes it possible to play the same clip twice in a row. Without this call, `PlayAnim` ignores the clip that was
+    /// started last, even if that clip has ended.
     void ForceClearAnimName() { life.currentAnimName.clear(); }
     void StayInvisibleUntilActivated();
     bool HasClip(const std::string& animName) const;
@@ -394,8 +391,8 @@ public:
     // ---- for later (spare/EnemyController.cpp)
     static int ClassTypeCount();
     static int WanderTypeCount();
-    /// With `AttackType::Melee`, returns whether any enemy is fighting, no matter with which weapon. With
-    /// `AttackType::Range`, despite the function's name, returns whether there is any ranged enemy in the battle.
+    /// Answers two different questions. Melee: is any enemy fighting, with any weapon? Range: is there any ranged enemy
+    /// in the battle, even if it is not fighting?
     static bool IsAttacking(AttackType attackType);
     /// Returns whether another member of the group is within `radius` around this enemy. `pos` is not used.
     bool PosIsCloseToComrades(vec3 pos, float radius);
@@ -411,8 +408,8 @@ public:
     /// plays the clip `idleAnimName`.
     Sequence UseActiveSkill(ActiveSkill activeSkill, int damage, std::string idleAnimName);
     void ResetSkills();
-    /// Enables or disables the abilities that make the enemy invisible or that harm units when it dies. Those that
-    /// harm units do so even while they are disabled.
+    /// Enables or disables the enemy's ability to become invisible. Despite the function's name, does not stop the
+    /// abilities that harm units when the enemy dies.
     void EnablePassiveSkills(bool isEnabled);
     void SetPatrolPointAsMoveTarget();
     /// Shakes an object for `duration` seconds, then puts it back in its place. Moves the object by up to `maxOffset`
@@ -507,8 +504,7 @@ private:
     bool BelongsTo(const EnemySpawn& group) const;
     /// Called when the enemy dies. If it is the captain of its group, makes its first comrade the new one.
     void ReassignNewCaptain();
-    /// Whether the enemy's group has this spawn mode (kind of behaviour). If the group fades in at first, the mode that
-    /// it has afterwards counts, too.
+    /// Whether the enemy's group has this spawn mode (kind of behaviour), either now or after it has faded in.
     bool BehavesLike(EnemySpawnMode mode) const {
         return life.spawn && (life.spawn->spawnMode == mode ||
                               (life.spawn->spawnMode == EnemySpawnMode::Fade_In && life.spawn->spawnMode2 == mode));

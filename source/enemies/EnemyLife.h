@@ -17,8 +17,8 @@ class EnemyController;
 class PlayerController;
 class WaveLineController;
 
-/// What an enemy does at the moment. None: the enemy is busy, for example with a fight, and gets its next state
-/// afterwards. Preparing, Trapping and CoolingDown are only for traps.
+/// What an enemy does at the moment. None means that the enemy is busy, for example with a fight. Preparing, Trapping
+/// and CoolingDown are only for traps.
 ENUM(EnemyState, None, Idle, WaitThenFindTarget, MoveToTarget, MoveToBattlePoint, Retreat, Chaser, MoveToObstacle,
      FindTargetAtObstacle, WaitAtObstacle, Preparing, Trapping, CoolingDown, Wait, Stun)
 
@@ -30,9 +30,11 @@ struct EnemyLife {
     // ---- group
     std::shared_ptr<EnemySpawn> spawn;           // the record of the enemy's group; each enemy has its own copy
     std::shared_ptr<EnemySpawn> prevEnemySpawn;  // the record of the group to which the enemy belonged before, or null
-    std::shared_ptr<EnemySpawn> convertToSpawn;  // the record that replaces `spawn` after the group's route, or null
-    bool spawnIsConvert = false;                 // true while `convertToSpawn` is replacing `spawn`
-    int targetLocId = -1;                        // the enemy's number, which decides its place on the group's route
+    std::shared_ptr<EnemySpawn> convertToSpawn;  // the record that will replace `spawn` soon, or null
+    bool spawnIsConvert = false;                 // true only while the enemy changes to its next group
+    /// The enemy's number in its group, from 0, or -1 if it has none. At some points of the group's route, each number
+    /// has its own position.
+    int targetLocId = -1;
     int totalEnemyAmt = 0;
     bool isCaptain = false;
     Ref<EnemyController> captain;
@@ -87,11 +89,12 @@ struct EnemyLife {
     // ---- in a fight
     Ref<Object> curTarget;
     Ref<PlayerController> target;  // the character that is the enemy's target, or null
-    /// The character beyond an obstacle that the enemy wants to attack as soon as possible, or null.
+    /// The character that the enemy wants to attack, but cannot reach yet because of an obstacle. Null if there is
+    /// none.
     Ref<PlayerController> potentialTarget;
     BattlePointHold ownBattlePoint, targetSurroundPos;
-    /// The battle point (BP), a place for a fighter, that a boss has taken from a unit with a spell, or null. If the
-    /// boss is stunned near this point, units gather around it to attack him.
+    /// The battle point (BP), a place for a fighter, that this boss has taken from a unit with a spell, or null. If the
+    /// boss is stunned near this point, he occupies it.
     Ref<BattlePoint> novakCachedBP;
     std::vector<Ref<BattlePoint>> surroundPoints;
     SequenceHandle battle, customAnimation;

@@ -9,9 +9,8 @@
 class EnemyController;
 struct EnemySpawn;
 
-/// The points between which the members of an enemy group wander. They form a diagonal grid around the group's spawn
-/// position. The whole group uses the points of its captain, the enemy that leads it. A member occupies the point to
-/// which it walks until it chooses the next one.
+/// Holds the points between which the members of an enemy group wander. Only the captain, the enemy that leads the
+/// group, has such points, and all members share them. Each member reserves the point to which it walks.
 class EnemySpawnController : public Behaviour {
 public:
     using Points = std::vector<std::unique_ptr<BattlePoint>>;
@@ -29,10 +28,10 @@ public:
     /// Occupies a random free point for the caller and returns its position. If no point is free, returns the caller's
     /// position.
     vec3 GetRandomWanderPoint(Object* caller);
-    /// Returns the free point that is nearest to this enemy and on the same side of `facingPos` as `callerPos`, for
-    /// example to the lower left of `facingPos`. Returns null if there is none.
+    /// Returns the free point nearest to this enemy, or null. If `callerPos` is to the lower left of `facingPos`, for
+    /// example, only points to the lower left of `facingPos` are considered.
     BattlePoint* GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const;
-    /// Returns this component of every other enemy within `radius` of this one.
+    /// Returns the `EnemySpawnController` of each other enemy within `radius` of this one.
     std::vector<EnemySpawnController*> FindAttachedControls(float radius);
 
     void OnCreated() override { enemySpawnConts.Add(this); }

@@ -5,9 +5,9 @@
 
 #include "enemies/EnemyController.h"
 
-/// An enemy that waits in hiding and does not move. When the summoner, the player's main character, comes near, the
-/// trap seizes all characters on the player's side. They are free again after a while. With `canTapUntangle`, the
-/// player can free them earlier by tapping the trap.
+/// An enemy that hides and does not move. When the summoner, the player's main character, comes near, the trap seizes
+/// all characters on the player's side, even those far away. They are free again after a while. With `canTapUntangle`,
+/// taps on the trap free them earlier.
 class EnemyTrapController : public EnemyController {
 public:
     EnemySkill trapSkill;
@@ -20,8 +20,8 @@ public:
     static const Registry<EnemyTrapController>& GetEnemyTraps() { return activeEnemyTraps; }
     /// Fires every second while a trap holds units that the player can free with taps.
     inline static Event<> onWaitingForTaps;
-    /// Fires when a trap no longer holds any units, but not when the trap dies. Also fires when a trap enters the
-    /// battle, because each trap begins with a cooldown.
+    /// Fires when a trap no longer holds any units. Does not fire if the trap dies. Also fires when a trap enters the
+    /// battle, although the trap has not held any units yet.
     inline static Event<> onUnitsReleased;
 
     /// Returns the touched trap if it waits for taps that free the seized units, otherwise null.

@@ -5,11 +5,11 @@
 
 #include "core/CachedTransformObject.h"
 
-/// The scene after a boss has been defeated. It begins in slow motion, and the camera moves to the boss. While he dies,
-/// other characters appear and speak. They are children of this object, and inactive until they appear.
+/// The scene after a boss has been defeated. It begins in slow motion, and the camera moves to the dying boss. Other
+/// characters appear and speak. They are children of this object, and inactive until they appear.
 ///
-/// The battle continues during the scene. But the other enemies near the boss die one after another, and the summoner
-/// cannot die. In endless battles, the camera does not move, the other enemies live on, and the summoner can die.
+/// The battle continues during the scene. But the summoner, the player's main character, cannot die, and the other
+/// enemies near the boss die one after another. In endless battles, neither happens, and the camera does not move.
 class Farewell : public CachedTransformObject {
 public:
     /// One action in the scene: a figure, the drawn picture of a character, appears, moves, plays a clip or disappears.

@@ -8,7 +8,8 @@ class PassiveSkill_Multiply : public BaseAbility {
 public:
     EnemyClassType enemyClass{};
     int amountToSpawn = 1;
-    bool multiplyHasMana = false;  // the smaller enemies give mana and experience, too
+    /// Whether the enemies that replace this one give mana and experience when they die.
+    bool multiplyHasMana = false;
 
     void OnCreated() override;
 

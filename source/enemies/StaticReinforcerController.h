@@ -10,26 +10,26 @@
 class EnemyController;
 struct EnemySpawn;
 
-/// A point of the stage that calls enemy groups one after another, once a trigger (a named event of the stage) has
-/// fired. The called enemies walk along a route and gather at its end.
+/// A place where groups of enemies appear, one after another. This begins when a trigger, a named event of the stage,
+/// has fired. The enemies walk along a route and gather at its end.
 ///
-/// The `EnemySpawn` record of this point describes the calls. Its list `reinforcements` contains the names of the
-/// groups, and pauses between them. Its number `spawnCount` is how many entries of this list are used. If the list has
-/// fewer entries, it is repeated.
+/// The groups are listed in an `EnemySpawn` record: `reinforcements` contains their names, and pauses between them.
+/// `spawnCount` is the number of entries to use. If the list is shorter, it is repeated.
 class StaticReinforcerController : public CachedTransformObject {
 public:
     using Enemies = std::vector<EnemyController*>;
 
-    /// Keeps a copy of `spawn`, which lists the groups to call. Then waits for the trigger that starts the calls.
+    /// Sets the record that lists the enemy groups, and keeps a copy of it. The first group appears after the trigger
+    /// (a named event of the stage) for which this record waits.
     void AssignedEnemySpawn(const EnemySpawn& spawn);
     const EnemySpawn* AssignedEnemySpawn() const { return _assignedEnemySpawn.get(); }
     /// Called when a trigger, a named event of the stage, has fired. Activates each StaticReinforcerController that has
     /// waited for this trigger.
     static void CheckTrigger(const std::string& triggerName);
-    /// Called when an enemy is defeated. If the enemy has followed the route of a StaticReinforcerController, counts
-    /// the defeat there. Some triggers fire after a certain number of defeats.
+    /// Called when an enemy is defeated. If a StaticReinforcerController has sent the enemy along its route, this
+    /// controller counts the defeat. Triggers (named events of the stage) can fire after a certain number of defeats.
     static void RemoveRecord(EnemyController* enemy);
-    /// Returns how many enemies come in all groups together.
+    /// Returns how many enemies this object lets appear in the whole battle, as planned in its record.
     int TotalSpawns();
 
     void OnCreated() override { staticReinforcers.Add(this); }
@@ -64,24 +64,23 @@ private:
     void OnEnemyDisabled(Object* enemy);
 
     std::shared_ptr<EnemySpawn> _assignedEnemySpawn;
-    /// The triggers that have fired so far, in one list for each set in `EnemySpawn::assignedMultiTriggers`. The calls
-    /// begin when all triggers of one set have fired. Empty if the calls wait for a single trigger.
+    /// The triggers (named events of the stage) that have fired so far, if the first group waits for several. Each
+    /// inner list belongs to one set of triggers in `EnemySpawn::assignedMultiTriggers`.
     std::vector<std::vector<std::string>> multiTriggers;
     TriggerCounter enemySpawnTriggerSets;
     bool hasBeenActivated = false;
     float spawnTimer = 0;
-    /// The index of the next entry in `EnemySpawn::reinforcements`, the list of groups and pauses. The index does not
-    /// return to 0 when the list is repeated.
+    /// The index of the next entry in `EnemySpawn::reinforcements`, the list of groups and pauses. If the list is
+    /// repeated, the index grows beyond the end of the list.
     int reinforcementCount = 0;
-    int setCount = 0;   // how many groups have been called
-    int pathCount = 0;  // to how many locations of the route the newest group has been sent
+    int setCount = 0;   // how many enemy groups have appeared
+    int pathCount = 0;  // where the newest group was sent last: 1 is the first location of the route
     int defeatedReinforcementCount = 0;
     int _totalSpawns = 0;
-    /// The called enemies that follow the route from location to location. They stay in this list at the end of the
-    /// route, until they are defeated.
+    /// The living enemies that walk along the route or have reached its end.
     Registry<EnemyController> reinforcements;
-    /// The called enemies that wait at the last location of the route, or are on their way there. Enemies that do not
-    /// follow the route are added as soon as they are called.
+    /// The enemies that wait at the last location of the route, or walk there now. Some groups do not follow the route.
+    /// Their enemies are added as soon as they appear.
     Registry<EnemyController> finalReinforcements;
     inline static Registry<StaticReinforcerController> staticReinforcers;
     DESCRIBE(StaticReinforcerController, (CachedTransformObject), reinforcementCount, defeatedReinforcementCount)

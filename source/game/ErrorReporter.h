@@ -10,7 +10,8 @@ public:
     static void RefreshFonts();
     /// Frees textures that are not in use. Nothing calls this function yet.
     void ReleaseMemory();
-    /// For developers: logs the sprites of the interface whose atlas is missing, or has no "Ref" in its name.
+    /// For developers: logs all sprites of the interface, except those whose atlas has "Ref" in its name. At present
+    /// there is no such atlas.
     void ShowNonRef();
 
     void OnStarted() override;

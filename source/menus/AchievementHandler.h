@@ -12,11 +12,11 @@ class AchievementHandler : public CachedTransformObject {
 public:
     inline static Ref<AchievementHandler> handler;
 
-    /// Compares the achievements with the active saved game when the map opens. If the player has won more levels or
-    /// stars than an achievement has counted, raises its count.
+    /// Corrects the counts of achievements when the map opens. If the active saved game contains more won levels or
+    /// stars than an achievement has counted, raises the achievement's count.
     static void Init();
-    /// Returns the counts for achievements that the active saved game contains. Null if there are none, or if no saved
-    /// game is active.
+    /// Returns the part of the active saved game that stores counts for achievements, such as the kills of a trap.
+    /// Returns null if there is no such part, or if no saved game is active.
     static SaveSlot::AchievementProgress* AchProgress();
 
     void OnCreated() override;
@@ -40,8 +40,7 @@ private:
     Achievements& WithSingleCondition(Condition::Type type) { return achievement_single[static_cast<int>(type)]; }
     void AddToCounts(Condition::Type type, int amount);
     /// Counts a won level for the achievements whose conditions it meets. `isFirstWin` is false if the player has won
-    /// the level before, in this mode and difficulty. Such a win counts only for achievements of the type `One_time`.
-    /// The others need wins of different levels.
+    /// the level before, in this mode and difficulty. Then only achievements that need a single win count it.
     void CountWonLevel(int stars, bool isFirstWin);
 
     std::array<Achievements, 11> achievement_single;  // achievements with one condition; index: the condition's type

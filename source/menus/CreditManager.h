@@ -12,7 +12,8 @@ public:
     void PauseTweening() { bBegin = false; }
     /// Continues the scrolling when the touch has ended.
     void ResumeTweening() { bBegin = true; }
-    /// Called when the back button of the title screen is tapped. Restarts the credits, unless the tap has closed them.
+    /// Called when the back button of the title screen is tapped. Restarts the credits if they are still sliding into
+    /// view, because the tap cannot close them then. Otherwise does nothing.
     void OnButtonClick(Object* sender);
 
     void OnStarted() override;
@@ -24,7 +25,7 @@ private:
     float fFinalY = 765;    // local y at which they have scrolled out of sight, and start again
     float fIncrement = 60;  // scrolling speed in units per second
     bool bBegin = false;    // whether the credits are scrolling; false while the player touches them
-    Ref<Object> dragPanel;  // the parent of the credits, which a touch drags
+    Ref<Object> dragPanel;  // the parent of the credits; a touch drags this parent
     Rect clipRangeReset;    // the usual visible area of `dragPanel`, restored after a touch has moved it
     DESCRIBE(CreditManager, (), fInitY, fFinalY, fIncrement, bBegin)
 };

@@ -26,9 +26,11 @@ public:
     Event<LinkedUIButton*> OnUpgrade;  // fires when the upgrade is bought
 
     /// Sets the state. `Activated` buys the upgrade: subtracts its price from the player's stars, and fires
-    /// `OnUpgrade`. If `isRestored` is true, the upgrade was bought earlier, and is only shown as bought.
-    /// With `payForRestored`, its price is subtracted nevertheless, because a loaded game starts with all stars that
-    /// the player has ever won.
+    /// `OnUpgrade`.
+    ///
+    /// If `isRestored` is true, the upgrade was bought earlier. It is only shown as bought, and `OnUpgrade` does not
+    /// fire. `payForRestored` tells whether to subtract the price of such an upgrade. This is necessary after a saved
+    /// game has been loaded, because the player then has all stars that he has ever won.
     void SetState(State newState, bool isRestored, bool payForRestored);
     State GetState() const { return state; }
     int Cost() const;

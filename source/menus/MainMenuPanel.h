@@ -78,17 +78,21 @@ private:
     /// Starts to slide each panel of the title screen to its place in the current state. Called again whenever a panel
     /// has stopped sliding.
     void SlidePanelsForState();
-    /// Returns whether the panel has to slide to reach its place. If `shouldShow` is false, this place is out of sight,
-    /// at the local y `hiddenY`. While `useTweenOnStateChange` is false, moves the panel to its place at once, and
-    /// returns false.
+    /// Returns whether the panel still has to slide to its place. If `shouldShow` is false, its place is out of sight,
+    /// at the local y `hiddenY`. If `useTweenOnStateChange` is false, the panel does not slide: this function moves it
+    /// to its place at once, and returns false.
     bool PrepareSlide(Object* panel, bool shouldShow, float hiddenY) const;
-    /// Called when the panel with the main buttons has stopped sliding, into view or out of it, and when the title
-    /// screen closes. Starts the slides that have waited for this, unless the title screen closes.
+    /// Called when the panel with the main buttons has stopped sliding, into view or out of it. Calls
+    /// `SlidePanelsForState`, because the state may have changed meanwhile. Also called when the title screen closes,
+    /// to end a slide that is still running.
     void NotShowingMainPanel();
-    /// Does the same as `NotShowingMainPanel` for the credits. If `resetBlackScreenZ` is true, also moves the black
-    /// layer behind the credits back to its usual depth.
+    /// Called when the credits have stopped sliding, into view or out of it. Calls `SlidePanelsForState`, because the
+    /// state may have changed meanwhile. Also called when the title screen closes, to end a slide that is still
+    /// running. If `resetBlackScreenZ` is true, moves the black layer behind the credits back to its usual depth.
     void NotShowingCreditsPanel(bool resetBlackScreenZ);
-    /// Does the same as `NotShowingMainPanel` for the panel of the saved games.
+    /// Called when the panel of the saved games has stopped sliding, into view or out of it. Calls
+    /// `SlidePanelsForState`, because the state may have changed meanwhile. Also called when the title screen closes,
+    /// to end a slide that is still running.
     void NotShowingSaveSlotsPanel();
     Sequence AnimateBackBtn(bool shouldShow, float delaySeconds);
     void FadeDarkenLayer(bool shouldShow);
@@ -133,13 +137,13 @@ private:
     bool shouldShowBackBtn = false;
     bool useTweenOnStateChange = true;
     State _currentState = State::None;
-    bool canClick = true;                  // false for a moment after a tap on the button for the game service
+    bool canClick = true;                  // false for a moment after a tap on `gameCentreBtn`
     bool getInput = true;                  // false for a moment after the back key has asked whether to quit the game
     bool isBackKeyDownHere = false;        // the back key was pressed on this screen and is still down
     float creditPanelZPos = 0;             // z of the credits panel after its present slide
-    bool isShowingMainPanel = false;       // the panel with the main buttons is sliding, into view or out of it
-    bool isShowingCreditsPanel = false;    // the credits are sliding, into view or out of it
-    bool isShowingSaveSlotsPanel = false;  // the panel of the saved games is sliding, into view or out of it
+    bool isShowingMainPanel = false;       // true only while the main buttons slide in or out
+    bool isShowingCreditsPanel = false;    // true only while the credits slide in or out
+    bool isShowingSaveSlotsPanel = false;  // true only while the saved games slide in or out
 
     DESCRIBE(MainMenuPanel, (CachedTransformObject), backBtn, startBtn, creditBtn, backBtnTween, backBtnFadeTime,
              backBtnUpTime, backBtnDownTime, saveSlots, faceBookURL, twitterURL, googlePlusURL, IOS_RATE_URL,

@@ -42,7 +42,7 @@ protected:
     virtual void OnShown() {}
     /// Returns to the map. Does nothing if the screen is already closing.
     void Leave();
-    /// Called when the screen begins to close. Some screens update the alert sign on their map button here.
+    /// Called when the screen begins to close.
     virtual void OnLeaving() {}
     /// Called when the back key is pressed and no other panel is in front of the screen. Closes the screen by default.
     virtual void OnBackKey() { Leave(); }

@@ -9,11 +9,11 @@ public:
 
     /// Called when the scene begins. Sets the game time to its normal speed, and opens the first screen.
     void Init();
-    /// Opens the world map if `IsLoaded` is true, otherwise the title screen.
+    /// Opens the world map if the player has continued a saved game or begun a new one, otherwise the title screen.
     void InitMenu();
     /// Returns from the world map to the title screen.
     static void GoToSlotSelect();
-    /// Sets `IsLoaded` to false, and opens the title screen.
+    /// Opens the title screen, where the player can choose another saved game. Until then, `IsLoaded` returns false.
     void ResetMenuController();
 
     /// Whether the player has continued a saved game or begun a new one. False again after a return to the title

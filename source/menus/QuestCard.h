@@ -33,10 +33,10 @@ private:
     Ref<UISprite> difficulty, requirement;
     Ref<UISprite> newLabel;            // badge of a quest that the player has not seen yet
     Ref<UISprite> claimLabel;          // stamp of a quest whose reward has been paid
-    Ref<UiButtonController> claimBtn;  // the button that covers the whole card
+    Ref<UiButtonController> claimBtn;  // covers the whole card, not only the word "Claim"
     Ref<Object> beforeCoin;            // shown until the quest is completed: the word "Reward"
     Ref<Object> claimCoin;             // shown while the reward can be claimed: the word "Claim" and its background
-    std::vector<Ref<Object>> coins;    // images of one, two and three coins; the one that equals the reward is shown
+    std::vector<Ref<Object>> coins;    // pictures of 1, 2 and 3 coins; the card shows the one that fits the reward
 
     std::string questId;
     DESCRIBE(QuestCard, (CachedTransformObject), title, difficulty, requirement, newLabel, claimLabel, claimBtn,

@@ -7,8 +7,7 @@ class UILabel;
 /// A label that shows how many stars the player can spend on upgrades.
 class ResourceLabelListener : public Behaviour {
 public:
-    /// Updates the label. Called when the player's upgrades have been loaded and their prices have been subtracted from
-    /// his stars. `sender` is not used.
+    /// Updates the label. Called when the player's upgrades have been loaded. `sender` is not used.
     void OnInit(Object* sender);
     void OnStarsChanged(int stars);
 

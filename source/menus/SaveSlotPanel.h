@@ -25,8 +25,8 @@ public:
     inline static Registry<SaveSlotPanel> saveSlotPanels;
     /// The panel whose settings were opened last. Null if no settings have been opened yet.
     inline static Ref<SaveSlotPanel> activeSlot;
-    /// Whether a saved game is being uploaded or downloaded, or was a few seconds ago. While this is true, the game
-    /// neither mutes its sound nor opens the pause menu when it goes to the background.
+    /// True while a saved game is being uploaded or downloaded, and for a few seconds after that. During this time, the
+    /// game is neither paused nor muted when it goes to the background.
     inline static bool isShowPreLoader = false;
 
     /// Shows the slot with this number, from 1 to 3.
@@ -98,7 +98,7 @@ private:
 
     std::shared_ptr<SaveSlot> assignedSaveSlot;
     bool isFileUnreadable = false;       // the slot's file cannot be read; the panel only offers to delete the file
-    float deleteBtnXBesideCloudBtn = 0;  // local x position of the delete button beside the upload or download button
+    float deleteBtnXBesideCloudBtn = 0;  // local x position of the delete button while another button is beside it
     int slotIndex = -1;
     State _currentState = State::None;
 

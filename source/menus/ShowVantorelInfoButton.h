@@ -7,12 +7,12 @@
 
 class UiButtonController;
 
-/// The button with which the player has answered a prompt of `ShowVantorelInfoButton`. DECLINED stands for "Back",
-/// RATED for the first of the two other buttons, and REMIND for the second. The other values are not used.
+/// The player's answer to a prompt of `ShowVantorelInfoButton`. Each prompt has three buttons: RATED is the first one,
+/// REMIND the second one, and DECLINED the button "Back". The other values are not used.
 ENUM(NativeDialogResult, NONE, YES, NO, RATED, DECLINED, REMIND, CANCEL)
 
-/// A button that tells who made the game. It shows up to three prompts, one after the other. Their buttons open web
-/// pages of the developer. This class can also slide a panel with credits in and out, but no layout has this panel yet.
+/// A button that tells who made the game. A tap opens a prompt, whose buttons open web pages or further prompts. The
+/// class can also show a panel with credits, but no layout has this panel yet.
 class ShowVantorelInfoButton : public Behaviour, public Touchable {
 public:
     void OnClick() override;

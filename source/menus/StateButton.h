@@ -15,11 +15,10 @@ class StateButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(State, Unavailable, Available, Activated)
 
-    /// Fires when the player buys the selected upgrade, or selects one that he already has. For a skill, the event only
-    /// fires at the highest level. The argument is the scene object of this button.
+    /// Fires when this button shows that the player already has the selected upgrade. For a skill, this only happens at
+    /// its highest level. The argument is the scene object of this button.
     Event<Object*> OnActivated;
-    /// Fires when this button has bought an upgrade or a level of a skill. The argument is the scene object of this
-    /// button.
+    /// Fires after each purchase with this button. The argument is the scene object of this button.
     Event<Object*> OnClickButton;
 
     State CurrentState() const { return _currentState; }

@@ -27,11 +27,12 @@ public:
     /// Hides all quest cards. Called when the player leaves his saved game, because each saved game has its own
     /// quests.
     static void CloseSubPanels();
-    /// Whether the tavern accepts touches: it is not closing, no other panel is open or opening in front of it, and no
-    /// level is about to start.
+    /// Whether the buttons and cards of the tavern react to taps. They do not react while the tavern closes, while
+    /// another panel is open or about to open in front of it, or shortly before a level starts.
     static bool CanOpenNewUI();
 
-    /// The page of the tavern that is open: quests, units for hire, or map. None while the tavern is closed.
+    /// The open page of the tavern: quests (Quest), units for hire (Recruit) or a picture of a map (Map). None means
+    /// that the tavern is closed.
     State CurrentState() const { return _currentState; }
     void CurrentState(State state);
 

@@ -5,8 +5,8 @@
 class UIPanel;
 class UiButtonController;
 
-/// The panel that asks the player to rate the game after he has won one of the three levels that follow the story.
-/// During the story, `UiRatingPanel` asks. This panel opens over the world map as soon as its object is activated.
+/// A panel over the world map that asks the player to rate the game. It can open after a win in one of the last three
+/// levels. After some earlier levels, the panel `UiRatingPanel` asks instead.
 class UIRatingPanel2 : public Singleton<UIRatingPanel2> {
 public:
     Event<> onPanelClose;

@@ -17,8 +17,8 @@ class UiChallengePanel : public Behaviour {
 public:
     inline static Ref<UiChallengePanel> uiChallenge;
 
-    /// Opens the panel with the rules for the challenge of the level `sceneName`. If the file of this challenge is
-    /// missing, the panel shows the rules that it has shown last.
+    /// Opens the panel with the rules for the challenge of the level `sceneName`. If the challenge has no file, the
+    /// panel keeps its previous text.
     static void LoadChallengePanel(const std::string& sceneName, SceneInfoData::Difficulty difficulty);
     static void DisableChallengePanel();
 
@@ -35,9 +35,10 @@ private:
     Ref<UILabel> reviveLabel, unitCategoryLabel, maxUpgradeLabel, maxUpgradeValueLabel;
 
     std::vector<Ref<UIWidget>> uiWidgets;
-    std::string untranslatedReviveText;  // the English text of the rule that no unit revives
+    std::string untranslatedReviveText;  // the English text of `reviveLabel`
     std::shared_ptr<SceneInfoHandler> sceneInfoHandler;
-    const SceneInfoData::ChallengePanel* _panelDetail = nullptr;  // the shown rules, which `sceneInfoHandler` owns
+    /// The rules that the panel shows. They are a part of `sceneInfoHandler`.
+    const SceneInfoData::ChallengePanel* _panelDetail = nullptr;
     DESCRIBE(UiChallengePanel, (), reviveIcon, unitCategoryIcon, maxUpgradeIcon, reviveLabel, unitCategoryLabel,
              maxUpgradeLabel, maxUpgradeValueLabel)
 };

@@ -19,8 +19,8 @@ public:
     inline static Ref<UiDifficultiesPanel> uiDifficulties;
     inline static Event<> onPanelClose;
 
-    /// Opens the panel if the player has just won the second level, and has not answered or closed the question before.
-    /// `levelName` is the level that he has won. Returns whether the panel opens.
+    /// Called when the player has won the level `levelName`. Opens the panel after the second level of the game, unless
+    /// he has already answered or closed the question. Returns whether the panel opens.
     static bool Open(const std::string& levelName);
     State CurState() const { return _curState; }
     /// Opens the page for `state`. GamePacing is the page with the question. FastChoice, OkayChoice and SlowChoice are
@@ -44,10 +44,11 @@ private:
     void FindParts();
     void HideAll();
     void ListenToButtons();
-    /// Returns whether the panel must stay closed, because the player has answered or closed the question before in
-    /// this saved game. Always returns false if the game data unlocks all levels from the start.
+    /// Returns whether the panel must stay closed, because the player has already answered or closed the question.
+    /// Always returns false if all levels are unlocked from the start.
     static bool HasOpened();
-    /// Returns whether the player has answered or closed the question in this saved game.
+    /// Returns whether the player has answered or closed the question in this saved game. To decide whether the panel
+    /// may open, use `HasOpened`.
     static bool GetHasOpened();
     Sequence OpenSequence();
     Sequence OpenMainContainer(Ref<Object> previousPage);

@@ -10,10 +10,10 @@ class UiEnemyCollectionController : public CharacterBook {
 public:
     inline static Ref<UiEnemyCollectionController> enemyCollection;
 
-    /// Locks all enemies of the book. The caller then has to call `CheckCompletedLevel` for each level that the player
-    /// has won.
+    /// Fills the book with locked enemies. After that, call `CheckCompletedLevel` for each level that the player has
+    /// won.
     static void Init();
-    /// Unlocks the enemies that the player has met in the won level `levelName`.
+    /// Reveals the enemies that the player has met in the level `levelName`, which he has won.
     static void CheckCompletedLevel(const std::string& levelName);
     static bool CanOpen();
     static void Open();

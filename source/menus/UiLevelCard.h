@@ -20,19 +20,18 @@ public:
     inline static std::string selectedScene;
     /// Cards of unlocked levels that the map still has to reveal. It reveals them one after the other.
     inline static std::vector<Ref<UiLevelCard>> newLevelCards;
-    /// Seconds between the opening of the map and the first thing that it shows after a win: an animation on the card
-    /// of the won level, or a question to the player.
+    /// Seconds that the map waits after a win, before it plays the first animation or asks the first question.
     static constexpr float defaultWait = 2;
 
     // What a won battle has changed. The map shows it the next time it opens.
-    bool playModeAnim = false;  // whether the card gets a stamp for the first win in Story or Challenge mode
-    bool playStarAnim = false;  // whether the card gets new stars
-    /// Despite its name, a number of wins: how often the player has won this level since the map last asked him
-    /// questions, for example for a rating of the game. Wins only count once he has completed the story.
+    bool playModeAnim = false;  // whether the map still has to add the stamp for a first win to the card
+    bool playStarAnim = false;  // whether the map still has to add new stars to the card
+    /// Despite its name, counts wins in this level. The count begins when the player has completed the story. It goes
+    /// back to 0 when the map has asked him its questions, for example for a rating of the game.
     int completedLevel = 0;
 
-    /// Returns the name of a level that the player has won for the first time, if the world map has not shown this win
-    /// yet. Otherwise returns an empty text. The name is not lost when the game is closed.
+    /// Returns the name of the level whose first win the world map still has to show, or an empty text. The name is
+    /// stored on the device, so it is still known after a restart of the game.
     static std::string LevelWithUnseenWin();
     static void LevelWithUnseenWin(const std::string& level);
 
@@ -47,8 +46,8 @@ public:
     void ClearProgress();
     /// Whether this is one of the three levels that are unlocked together at the end of the story.
     bool isSpecialLevel() const;
-    /// Empties `newLevelCards` if it has fewer than three cards and this card belongs to one of the three special
-    /// levels. The end of the story unlocks these levels, and their cards must appear together. Not used yet.
+    /// Empties `newLevelCards` if this is the card of a special level and the list has fewer than three cards. The end
+    /// of the story unlocks three special levels, and their cards must appear together. Not used yet.
     void CheckClearNewLevelCards();
 
     // ---- looks of the card (UiLevelCard.cpp)
@@ -58,7 +57,8 @@ public:
     void CardDone();
     /// Shows the stars that the player has won in this level. If some are new, an animation adds them.
     void CheckStarSprite();
-    /// Makes the card of a new or endless level move up and down and sparkle.
+    /// Makes the card move up and down and sparkle. Used for new levels, and for endless levels, in which the enemies
+    /// never stop coming.
     void Unlocked();
     /// Shows or hides the rotating rays behind the card of a new level.
     void ShowRays(bool shouldShow);
@@ -73,7 +73,7 @@ public:
     void OnDestroyed() override;
 
     // ---- for later, to set up new card layouts (spare/UiLevelCard.cpp)
-    /// Finds the parts of the card by the names of their objects.
+    /// Despite its name, finds the parts of the card, such as `cardSprite`, by the names of their objects.
     void Reset();
 
 private:
@@ -109,12 +109,12 @@ private:
     std::string levelName;
     State _currentState = State::None;
     bool isLevelUnlocked = false;  // whether the level was unlocked when the card was last updated
-    int _currentStarCount = 0;     // the player's best stars in this level
+    int _currentStarCount = 0;     // the most stars that the player has won in this level
     int prevStarCount = 0;         // the stars that the card showed before its last update
     Ref<UiAnimateController> _cardAnimator, _starAnimator;
     Ref<UiButtonController> _buttonCtrl;
-    bool waitForCardAnim = false;  // whether the card gets a new stamp; new stars have to wait for the stamp
-    bool waitForStarAnim = false;  // whether the card first gets new stars, and then the map draws the trail
+    bool waitForCardAnim = false;  // whether the map adds a new stamp to the card; new stars appear after it
+    bool waitForStarAnim = false;  // whether the map adds new stars; the trail to the next level appears after them
     bool hasStamp = true;          // false while the card of a won level still waits for its stamp
     Ref<AnimatedSprite> mapTrailAnim;
     vec3 cardSpriteOriPos{0};

@@ -29,9 +29,8 @@ public:
     /// Opens the panel for the level `UiLevelCard::selectedScene`. The player can choose any difficulty, and the
     /// challenge if it is unlocked.
     static void Open();
-    /// Opens the panel for a quest in the level `UiLevelCard::selectedScene`, with the quest's mode and difficulty. The
-    /// player cannot change the mode. He can choose any difficulty, except Easy if the quest has the difficulty
-    /// Medium.
+    /// Opens the panel for a quest in the level `UiLevelCard::selectedScene`. The player cannot change the mode of the
+    /// quest. He can change the difficulty, but he cannot play a quest for Medium on Easy.
     static void Open(Mode mode, Difficulty difficulty);
     /// Returns the difficulty that the player has chosen for the levels on the map. Quests do not change it.
     static Difficulty OriDifficulty() { return _oriDifficulty; }
@@ -88,13 +87,13 @@ private:
     Ref<Object> uiContainer, tooltipChallenge;
 
     bool canSelectStory = true, canSelectChallenge = true;
-    /// Despite its name, says whether the difficulty button skips difficulties that are easier than that of the quest.
-    /// False only for quests with the difficulty Hard, for which the player can choose any difficulty.
+    /// Despite its name, says whether the difficulty button skips the difficulties below `questDifficulty`. False for
+    /// quests with the difficulty Hard.
     bool canChangeDifficulty = true;
     Difficulty questDifficulty = Difficulty::Easy;
     std::vector<Ref<UIWidget>> tooltipSprites_challenge;
     bool curLevelIsEndless = false;
-    float storyBtnX = 0;  // the usual x position of the story button; endless levels move the button to the middle
+    float storyBtnX = 0;  // local x position of the story button while the challenge button is visible beside it
     std::vector<std::shared_ptr<Texture>> cachedTextures;
     bool isExiting = false, isPlaying = false;
     Flag isOpening;

@@ -57,14 +57,14 @@ public:
     static UiLevelCard* GetLevelCard(const std::string& levelName);
     static UiLevelCard* GetNewLevelCard();
     static AnimatedSprite* GetMapTrail(const std::string& sceneName);
-    /// The map has some sparkle effects for the cards of new levels. Returns one that no card is using, or null.
+    /// Returns a sparkle effect for the card of a new level, or null if all these effects are in use.
     static ParticleHandler* GetCardUnlockParticle();
     static ParticleHandler* StarParticle();
     static bool IsPlayingCardAnim() { return uiLevelSelect && uiLevelSelect->_isPlayingCardAnim; }
     static void IsPlayingCardAnim(bool isPlaying);
     static bool IsPlayingStarAnim() { return uiLevelSelect && uiLevelSelect->_isPlayingStarAnim; }
     static void IsPlayingStarAnim(bool isPlaying);
-    /// Whether the map, when it opens next, has to show the result of a won battle on the card of that level.
+    /// True after a won battle, if the map has to play an animation on the card of the level when it opens.
     static bool HasLevelCardAnim() { return uiLevelSelect && uiLevelSelect->_hasLevelCardAnim; }
     static void HasLevelCardAnim(bool hasAnim);
 
@@ -82,9 +82,8 @@ public:
     void CancelTweens();
     static bool CanShowBackBtn() { return uiLevelSelect && uiLevelSelect->_canShowBackBtn; }
     static void CanShowBackBtn(bool canShow);
-    /// Slides the map's back button in or out, or moves it at once if `isAnimated` is false. Does nothing while another
-    /// screen is open over the map. While `CanShowBackBtn` is false, as during the animations after a won battle, the
-    /// button cannot appear.
+    /// Slides the map's back button in or out. If `isAnimated` is false, the button moves at once. The button does not
+    /// move while another screen is open over the map, and it cannot appear while `CanShowBackBtn` is false.
     static void ShowBackBtn(bool shouldShow, bool isAnimated);
     static void ForceShowBackBtn();
 
@@ -97,7 +96,7 @@ private:
     void OnStarsChanged(int) { UpdateDisplayStars(); }
     void OnCoinsChanged(int) { UpdateDisplayCoins(); }
     Sequence OpenSequence();
-    /// Removes the sparkle effects from the level cards and hides them.
+    /// Hides the sparkle effects of the level cards.
     void HideUnlockParticles();
     void ShowLevelSelect();
     void UpdateMuteIcons();

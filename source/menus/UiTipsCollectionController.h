@@ -14,8 +14,8 @@ public:
     static void Init();
     static bool CanOpen();
     static void Open();
-    /// Closes the book without an animation, and without returning to the map. The parameters control the dark layer
-    /// behind the book; `UiMenuController::OpenPanel` describes them. Not used yet.
+    /// Closes the book at once, without an animation. The parameters are those of `UiMenuController::OpenPanel`. Not
+    /// used yet.
     void CloseCollection(bool fadeDimScreen, bool moveDimScreen);
 
     int CurrentTip() const { return _currentTip; }

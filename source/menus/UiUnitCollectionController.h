@@ -5,19 +5,19 @@
 
 struct UnitCollection;
 
-/// The book of units. It shows the units that the player has met. For each level of a unit, it shows values such as
-/// health and attack, and from level 2 on the skill that the unit learns there.
+/// The book of units. It shows the units that the player has met, with values such as health and attack, and with the
+/// skills that they learn at higher levels.
 class UiUnitCollectionController : public CharacterBook {
 public:
     inline static Ref<UiUnitCollectionController> unitCollection;
-    /// Fires at the end of `CheckCompletedLevel`, which unlocks the units for a won level of the game. The argument is
-    /// the number of unit classes that the player can use in battles.
+    /// Fires at the end of `CheckCompletedLevel`, even if no unit has been unlocked. The argument is the number of unit
+    /// classes that the player can use in battles.
     inline static Event<int> onUnlockedUnit;
 
-    /// Locks all units of the book. After that, `CheckCompletedLevel` must be called for each level that the player has
-    /// won.
+    /// Fills the book with locked units. After that, call `CheckCompletedLevel` for each level that the player has won.
     static void Init();
-    /// Unlocks what the player gets in the book for winning the level `levelName`: units, and higher levels of units.
+    /// Reveals new units in the book, and higher levels of known units, because the player has won the level
+    /// `levelName`.
     static void CheckCompletedLevel(const std::string& levelName);
     static bool CanOpen();
     static void Open();

@@ -2,15 +2,15 @@
 
 #include "core/CachedTransformObject.h"
 
-/// Lets the player drag the world map. After a won level, the map also scrolls by itself to the card of this level, or
-/// to a new card. At present, the map does neither, because `allowDrag` is false on all screens.
+/// Lets the player drag the world map, and scrolls the map to the card of a won level. Both are switched off at
+/// present, because `allowDrag` is false at every screen size.
 class UiWorldMapDrag : public CachedTransformObject {
 public:
     inline static Ref<UiWorldMapDrag> uiWorldMapDrag;
 
     static bool CanDrag() { return uiWorldMapDrag && uiWorldMapDrag->_canDrag; }
     static void CanDrag(bool canDrag);
-    /// Scrolls the map by itself: to its upper part if `direction` is -1, and to its lower part if it is 1. Returns the
+    /// Starts to scroll the map: to its upper part if `direction` is -1, and to its lower part if it is 1. Returns the
     /// duration in seconds, even if the map cannot scroll.
     static float SetTweenRequest(int direction);
     /// Stops the scrolling that `SetTweenRequest` has started.

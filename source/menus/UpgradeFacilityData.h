@@ -5,13 +5,13 @@
 
 #include "records/UpgradeItem.h"
 
-/// An upgrade that the player can buy on the upgrade screen, with its texts, picture and price. They are read from the
-/// file `Data/UnitData`, which also defines what the upgrades for units do.
+/// An upgrade that the player can buy on the upgrade screen, with its texts, picture and price. All upgrades are read
+/// from the file `Data/UnitData`.
 struct UpgradeFacilityData {
     UpgradeItem upgradeItem;
     std::string title{};
-    /// The name of the upgrade's sprite. Upgrades for units have two sprites. To get their names, add "_on" for a
-    /// bought upgrade, and "_off" for one that has not been bought.
+    /// The name of the upgrade's sprite. For a unit upgrade, add "_on" to the name if the player has bought the
+    /// upgrade, and "_off" if not.
     std::string iconSpriteName{};
     int cost = 0;  // in stars
     std::string description{};
@@ -25,7 +25,7 @@ struct UpgradeFacilityData {
 
     /// Returns all upgrades in the order of `UpgradeItem`.
     static std::span<const UpgradeFacilityData> Datas();
-    /// Returns the upgrade that the player can buy next in this line, a series of upgrades. `boughtCount` is the number
-    /// of upgrades that he already has in the line. If he has all, returns the last one.
+    /// Returns the upgrade that follows after the first `boughtCount` upgrades for `line`, a category of units or a
+    /// skill. If none follows, returns the last one.
     static const UpgradeFacilityData& NextUpgrade(UnitCategoryUpgrade line, int boughtCount);
 };

@@ -25,9 +25,8 @@ public:
     /// Returns the highest level that the skill can reach.
     int MaxCount() const;
     State CurrentState() const { return _currentState; }
-    /// Sets the state and updates the picture. If `state` is AVAILABLE, the function finds out the exact state itself:
-    /// DONE_UPGRADE at the highest level, UPGRADE_ABLE if the player has enough stars for the next level, otherwise
-    /// NOT_ENUF_GOLD.
+    /// Sets the state and updates the picture. For an unlocked skill, pass AVAILABLE. The function then finds out the
+    /// exact state itself, such as NOT_ENUF_GOLD if the player has too few stars.
     void CurrentState(State state);
     /// Returns the texts and the price of the skill's next level. At the highest level, returns those of this level.
     const UpgradeFacilityData& GetUpgradeFacilityData() const;

@@ -63,8 +63,8 @@ public:
     /// Returns how many upgrades the player has bought for `upgradeType`, a category of units or a skill. Returns -1 if
     /// these upgrades are locked.
     int GetCurrentUpgradeTypeIndex(UnitCategoryUpgrade upgradeType) const;
-    /// Counts the lines (series of upgrades) in which the player has enough stars for the next upgrade. Locked lines
-    /// count, too. In a complete line, the price of the last upgrade counts.
+    /// Returns for how many categories of units and skills the player's stars are enough for the next upgrade. Ignores
+    /// whether these upgrades are locked or already bought.
     int GetUpgradesCount() const;
     /// Returns how many unit upgrades the player has bought.
     int GetUpgradedFacilitiesCount() const;
@@ -96,8 +96,8 @@ private:
     /// How many upgrades the player has bought for each category of units and for each skill, in the order of
     /// `UnitCategoryUpgrade`. -1 means that these upgrades are locked.
     std::array<int, LINE_COUNT> boughtCounts;
-    /// True while `Init` shows the loaded upgrades on the buttons. The skill buttons then also fire their
-    /// event `OnUpgrade`, although the player has bought nothing.
+    /// True while `Init` shows the loaded upgrades on the buttons. The manager then ignores the event `OnUpgrade` of
+    /// the skill buttons, because the player has not bought anything.
     bool isRestoring = false;
     DESCRIBE(UpgradeFacilityManager, (CachedTransformObject), skillAButton, skillBButton, skillCButton,
              upgradeFacilityPanel, OnClickButton)

@@ -42,7 +42,7 @@ private:
     DESCRIBE(SkillSelector, (CachedTransformObject), buttons, offset, OnSelectedButton)
 };
 
-/// Shows a skill's level as a row of gems. They are the sprites in `stars`.
+/// Shows a skill's level as a row of gems. The list `stars` contains their sprites.
 class StarsIndicator : public Behaviour {
 public:
     int Level() const { return _level; }

@@ -71,8 +71,8 @@ public:
     /// Returns the category of units, or the skill, that the selected upgrade improves.
     UnitCategoryUpgrade UpgradeType() const { return _upgradeType; }
     void UpgradeType(UnitCategoryUpgrade upgradeType);
-    /// Shows that the open page is about the skills of the Summoner, the player's main character. Called while these
-    /// skills are locked, because the player cannot select one then.
+    /// Shows the word "Skills" instead of the name of a selected skill. Called when the page with the skills opens
+    /// while they are locked, because none can be selected then.
     void ShowSummoner();
 
     void OnStarted() override;
@@ -124,8 +124,8 @@ private:
     DESCRIBE(AutoTintCharacters, (), TINTED_COLOR, tintCharacterInfos)
 };
 
-/// Two tabs that slide the unit upgrades or the skills into view. Changing the page also selects the first upgrade of
-/// the new page, unless this upgrade is locked.
+/// The two tabs of the upgrade screen, for unit upgrades and for skills. A tap on a tab slides its page into view and
+/// selects the first upgrade there. Locked skills cannot be selected.
 class UpgradePages : public Behaviour {
 public:
     void OnCreated() override;
@@ -140,14 +140,14 @@ private:
     void SlideToPage(bool isSkillsPage, float seconds);
 
     Ref<UiButtonCustomController> unitsBtn, skillsBtn;
-    Ref<UILabel> unitsWord, skillsWord;  // the dark words on the tabs; only the word on the selected tab is visible
+    Ref<UILabel> unitsWord, skillsWord;  // dark copies of the words on the tabs; only the selected tab shows its copy
     Ref<LinkedUIButton> firstUnitUpgrade;
     Ref<UpgradeFacilityLevelButton> firstSkill;
     Ref<ClassSelection> whoIsMeant;
     Ref<SelectionPanel> selection;
     Ref<StateButton> buyBtn;
     Ref<Object> pages;
-    /// The local position at which `pages` shows the skills. At the position 0, it shows the unit upgrades.
+    /// The local position of the object `pages` while the skills are in view. For the unit upgrades, the position is 0.
     vec3 way{0};
     DESCRIBE(UpgradePages, (), unitsBtn, skillsBtn, unitsWord, skillsWord, firstUnitUpgrade, firstSkill, whoIsMeant,
              selection, buyBtn, pages, way)

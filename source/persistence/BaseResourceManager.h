@@ -9,8 +9,8 @@ class SaveDataController;
 class BaseResourceManager : public Singleton<BaseResourceManager> {
 public:
     int Stars() const { return _stars; }
-    /// Sets the player's stars to the number that he has won in a loaded game. The caller then subtracts the spent
-    /// stars. Until then the number is not final, so `StarsChangedEventHandler` does not fire.
+    /// Sets the player's stars without firing `StarsChangedEventHandler`. The caller passes all stars that the player
+    /// has ever won, and then subtracts the spent stars.
     void Stars(int amount);
     void AddStars(int amount);
     /// Subtracts stars. The result is at least 0.
@@ -36,8 +36,8 @@ private:
     void ChangeCoins(int amount);
     Sequence StartListeningToSaveData();
 
-    int stars = 0, coins = -1;    // initial values, before a saved game is loaded; -1 coins count as 0
-    int _stars = 0, _coins = -1;  // the player's present stars and coins
+    int stars = 0, coins = -1;    // the amounts before a saved game is loaded; -1 means no coins
+    int _stars = 0, _coins = -1;  // the player's present amounts; -1 means no coins
 
     DESCRIBE(BaseResourceManager, (CachedTransformObject), stars, coins, _stars, _coins, Coins, AddCoins, DeductCoins)
 };

@@ -18,30 +18,33 @@ public:
     using Mode = SceneInfoData::Mode;
 
     static constexpr int SLOTS = 3;
-    static constexpr const char* GAME_SLOT = "GameSlot";  // start of a slot's name; its number, 1 to 3, follows
+    static constexpr const char* GAME_SLOT = "GameSlot";  // a saved game's name is this text and a number from 1 to 3
     static constexpr const char* LEADERBOARD_EASY = "endless_easy";
     static constexpr const char* LEADERBOARD_MEDIUM = "endless_medium";
     static constexpr const char* LEADERBOARD_HARD = "endless_hard";
 
     // ---- slots (SaveDataController.cpp)
-    /// Returns a name such as "GameSlot1". The slot's file is named like this, with ".xml" added.
+    /// Returns the name of a saved game, for example "GameSlot1". This game is stored in the file "GameSlot1.xml".
     static std::string SlotName(int slotIndex) { return GAME_SLOT + std::to_string(slotIndex); }
-    /// Reads a slot without making it active. Returns null if the slot is empty or its file cannot be read.
+    /// Reads the saved game in this slot, but does not start it: `LoadGameData` does that. Returns null if the slot is
+    /// empty or its file cannot be read.
     static std::shared_ptr<SaveSlot> GetLoadedGameData(int slotIndex);
-    /// Returns the saved game as text. This is the content of the slot's file, or a newer version that could not be
-    /// written to the file yet. The text is empty if the slot is empty.
+    /// Returns the saved game in this slot as XML text, or an empty text if the slot is empty. If the last save could
+    /// not be written to the file, returns the text of that save.
     static std::string SlotText(int slotIndex);
     /// Whether the slot's file is damaged or comes from a newer version of the game. Such a file is never overwritten,
     /// and no game can begin in its slot until the player deletes it.
     static bool SlotIsUnreadable(int slotIndex);
-    /// Whether the game could read this text if it were the content of the slot's file.
+    /// Whether `xml` is a saved game that this version of the game can read. `slotIndex` is only used in error
+    /// messages.
     static bool CanBeRead(const std::string& xml, int slotIndex);
     /// Deletes a slot. A file that cannot be read is renamed instead, since somebody may be able to repair it.
     static void DeleteSlot(int slotIndex);
     /// Updates the slot's lists of levels, because the game may have changed since the slot was saved. The player's
     /// results are kept.
     static void CheckSaveSlot(SaveSlot& slot);
-    /// Makes a slot active. If `slot` is null, a new game begins, which has no file until it is saved.
+    /// Lets the player continue the saved game `slot`. If `slot` is null, starts a new game. The new game has no file
+    /// until it is saved.
     static void LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIndex);
     /// Writes the active slot to its file, with the bought upgrades if `includeUpgrade` is true. Returns false if the
     /// file could not be written. The next save then tries again.
@@ -51,8 +54,8 @@ public:
     /// Whether the active slot is a new game that has never been saved.
     static bool IsNew() { return Instance() && _instance->isNew; }
     static int selectedGameSlot();
-    /// Fires when a slot has become active, so that the menus can update themselves. Listeners that need the updated
-    /// menus use `OnLoaded` instead, which fires directly afterwards.
+    /// Fires when a saved game or a new game has been started. The menus then update themselves. `OnLoaded` fires
+    /// directly afterwards.
     constinit inline static Event<const SaveSlot&> onSlotChosen;
     Event<SaveDataController*> OnLoaded;
     /// Fires before the slot is written to its file. Listeners store their data in the slot, the first argument. The
@@ -68,7 +71,8 @@ public:
     constinit inline static Event<const std::string&> onRevealCollectionEntries;
 
     // ---- levels (SaveDataController.Levels.cpp)
-    /// Returns the player's progress in all levels, or null if no slot is active or the slot has no such list.
+    /// Returns the player's progress in all levels, in this mode and at this difficulty. Returns null if no game has
+    /// been started yet, or if the saved game has no such list.
     static std::vector<SceneProgress>* GetSceneProgresses(Difficulty difficulty, Mode mode);
     /// Returns the player's progress in one level, or null if there is no such level.
     static SceneProgress* GetSceneProgress(const std::string& sceneName, Difficulty difficulty, Mode mode);
@@ -76,10 +80,12 @@ public:
     static int GetStarScores(const std::string& sceneName);
     /// Returns how many stars the player has won in the current level, in the current mode and difficulty.
     static int CurrentStarScores();
-    /// Returns the player's best score in the endless stage at the current difficulty.
+    /// Returns the player's best score at the current difficulty in the endless stage. In this stage, enemies come
+    /// until the player loses.
     static int CurrentEndlessScores();
     static int EndlessHighscore() { return CurrentEndlessScores(); }
-    /// Stores the score of an endless battle in the slot if it is the best so far.
+    /// Stores the score of a battle in the endless stage, where enemies come until the player loses. Only the best
+    /// score at each difficulty is kept.
     static void RecordEndlessScore(int score);
     /// Counts the levels that were won in this mode and difficulty with at least `minStars` stars.
     static int TotalCompletedLevels(Mode mode, Difficulty difficulty, int minStars);
@@ -89,14 +95,17 @@ public:
     static bool LevelIsUnlocked(const std::string& levelName);
     static bool LevelIsUnlocked(const std::string& levelName, Mode mode);
     static bool LevelIsEndless(const std::string& levelName);
-    /// Sends the best scores of the endless stage to the leaderboards.
+    /// Sends the player's best scores in the endless stage to the leaderboards. In this stage, enemies come until the
+    /// player loses.
     static void ReportScores();
     /// Records a won battle with its stars. Unlocks new levels, quests, and units that the player can hire. Does not
     /// write the slot to its file.
     static void ChangeStarScores(const std::string& sceneName, int starAmt);
     struct WonBattle {
         std::string sceneName;
-        int newStars = 0;         // the level's stars if this win has increased them in Story mode, otherwise 0
+        /// The level's new number of stars at the current difficulty if this win has increased it, otherwise 0. Always
+        /// 0 in Challenge mode.
+        int newStars = 0;
         bool isFirstWin = false;  // whether the level was won for the first time in this mode
         Mode mode = Mode::Story;
     };
@@ -115,7 +124,7 @@ public:
     static void gameIsJustCompleted(bool isCompleted);
 
     // ---- quests (from here on: SaveDataController.Unlocks.cpp)
-    /// Returns the quests in the order in which the tavern shows them.
+    /// Returns the player's quests in the order in which the quest panel shows them.
     static SaveSlot::Quests UnlockedQuests();
     /// Counts the quests that are new or have a reward to claim.
     static int NotifiableQuestCount();
@@ -126,7 +135,8 @@ public:
     static void ClaimCompletedQuest(const std::string& id);
 
     // ---- units and recruits
-    /// Returns the classes of the units that are revealed in the book about units.
+    /// Returns the unit classes that the player's wins have unlocked in the book of units. He may still have to hire
+    /// some of these units.
     static std::vector<PlayerClassType>& unlockedUnits();
     static GameData::UnitRecruit* GetUnlockedUnitRecruit(PlayerClassType classType);
     /// Whether the unit is unlocked. The player can then see the unit when he chooses his units for a battle, even if
@@ -136,12 +146,13 @@ public:
     static bool UnitIsSummonable(PlayerClassType classType);
 
     // ---- triggers that work once in a slot
-    /// Fires `onStaticTrigger` if the event `trigger` has not been explained to the player yet. Such an event is, for
-    /// example, the first death of a unit.
+    /// Called when something happens that may have to be explained to the player, such as the death of a unit.
+    /// `trigger` is the name of this event. Fires `onStaticTrigger`, unless the event has already been explained.
     static void UseStaticTrigger(const std::string& trigger);
     /// Stores that the event `trigger`, for example the first death of a unit, has been explained to the player.
     static void MarkStaticTriggerUsed(const std::string& trigger);
-    /// Fires when something happens that has not been explained to the player yet. Listeners can show a tutorial.
+    /// Fires with the name of an event that has not been explained to the player yet, such as "Unit_Lost". Listeners
+    /// can show a tutorial.
     inline static Event<const std::string&> onStaticTrigger;
     /// Asks the player to rate the game after winning one of the last levels, unless he was asked before. Returns
     /// whether he is asked.
@@ -150,7 +161,8 @@ public:
     static void CheckHardcodedAchievements();
 
     void OnCreated() override;
-    /// Tries again to write the slots that could not be saved, for example because the device had no free space.
+    /// Called when the game goes to the background or returns. Tries again to write saved games that could not be
+    /// written before.
     void OnPaused(bool) override;
     void OnDestroyed() override;
 
@@ -164,21 +176,20 @@ private:
     void WriteSlot(const SaveSlot& slot);
     /// Writes the saved games in `unsavedSlotTexts` to their files. Returns whether all of them could be written.
     bool WriteUnsavedSlots();
-    /// Makes room for the slot's file. The player may have copied another file there while the game was running. That
-    /// file is kept: it moves to a free slot, or gets another name. Returns whether the slot can be written now.
+    /// Keeps the game from overwriting a file that the player has copied to this slot while the game was running. Such
+    /// a file is moved to a free slot or renamed. Returns whether the slot can be written now.
     bool MoveForeignFileAway(int slotIndex);
 
     void InitLevelUnlock();
     void RecordFirstWin(const std::string& sceneName);
 
     void InitUnlockedQuests();
-    /// Copies the slot's list of recruits, the units for hire, to `staticUnlockedRecruits`. Keeps only one entry for
-    /// each class of units.
+    /// Fills `staticUnlockedRecruits` with the units for hire (recruits) of the saved game. Each class of units gets
+    /// only one entry, even if the saved game has several.
     void CheckUnlockedRecruits();
     static void SetStaticUnlockedRecruitOwned(PlayerClassType classType);
     void InitUnlockedRecruits();
-    /// The units that the player can hire or has hired. The active slot points to the same records, so hiring a unit
-    /// changes the slot, too.
+    /// The units that the player can hire or has hired. The saved game contains the same records, not copies of them.
     inline static SaveSlot::Recruits staticUnlockedRecruits;
 
     // The game's levels in the order of the world map.

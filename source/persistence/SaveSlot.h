@@ -11,8 +11,8 @@
 #include "records/GameData.h"
 #include "records/SceneInfoData.h"
 
-/// The player's results in a level. SceneProgress adds the texts that the menus show, such as the level's description.
-/// When a new version of the game changes its levels, the results are kept.
+/// The player's results in a level, in one mode and at one difficulty. `SceneProgress` adds the level's title and
+/// description.
 struct NakedSceneProgress {
     std::string sceneName;     // for example "Level 3"
     int stars = 0;             // in Story mode up to 3, in Challenge mode up to 1
@@ -23,7 +23,7 @@ struct NakedSceneProgress {
 
 /// The player's progress in a level, in one mode and difficulty.
 struct SceneProgress : NakedSceneProgress {
-    /// Whether the player can play the level. Only set in the lists for Easy, but counts for all difficulties.
+    /// Whether the level is unlocked. The value in the list for Easy counts for all difficulties.
     bool isUnlocked = false;
     std::string sceneNameForDisplay;
     std::string description;
@@ -60,9 +60,10 @@ struct SaveSlot {
     bool userHasRated = false;
     std::optional<std::vector<std::string>> usedStaticTriggers;
     std::optional<AchievementProgress> achProgress;
-    int scores = 0, scores_normal = 0, scores_hard = 0;  // best scores of the endless stage on Easy, Medium and Hard
+    /// The best scores on Easy, Medium and Hard in the endless stage, where enemies come until the player loses.
+    int scores = 0, scores_normal = 0, scores_hard = 0;
     bool hasAskedForRating = false;
-    float CurrentGameStartTime = 0;  // `Time::Now()` when the slot was last loaded or saved
+    float CurrentGameStartTime = 0;  // when the game was last loaded or saved, in seconds of `Time::Now()`
     float AccumulatedGameTime = 0;   // seconds for which the slot has been played
     DESCRIBE(SaveSlot, (), name, sceneProgresses, sceneProgresses_medium, sceneProgresses_hard, sceneProgresses_ch,
              sceneProgresses_medium_ch, sceneProgresses_hard_ch, upgradeFacilityInfo, achievements, unlockedQuests,
@@ -77,18 +78,18 @@ struct SaveSlot {
     static const SceneProgress* GetSceneProgress(const Progresses& progresses, const std::string& sceneName);
     /// Adds up the stars of the won levels. Each level counts with at most `maxAmount` stars.
     static int GetProgressStars(const Progresses& sceneProgresses, int maxAmount);
-    /// Returns the best score of the endless stage at this difficulty.
+    /// Returns the best score at this difficulty in the endless stage, where enemies come until the player loses.
     int& BestEndlessScore(SceneInfoData::Difficulty difficulty);
 
     // ---- totals, calculated with the game data
-    /// Adds up the stars of all levels. Of each level, the difficulty with the most stars counts. Each level that was
-    /// also won in Challenge mode adds one star.
+    /// Adds up the player's stars in all levels. If he has won a level at several difficulties, only the best result
+    /// counts. A win in Challenge mode adds one star.
     int AccumulatedStars() const;
-    /// Returns all coins that the claimed quests have paid, including spent ones.
+    /// Returns how many coins the player has ever received for quests, including coins that he has spent.
     int AccumulatedCoins() const;
     /// Returns the coins that are left after paying for all hired units.
     int Coins() const;
-    /// Counts the levels of the story that give stars. These are all except the endless ones.
+    /// Counts the levels that can give stars. Endless levels, in which enemies come until the player loses, give none.
     int TotalActiveLevels() const;
     int UnlockedUnitCount() const;
 

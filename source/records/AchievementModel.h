@@ -5,8 +5,12 @@
 #include "engine/data/DateTime.h"
 #include "engine/data/Describe.h"
 
-/// How the progress towards an achievement is counted. One_time: not at all, since one event is enough. Session: within
-/// one battle. Accumulative: over all battles. AlwaysTakeHighest: the highest count so far.
+/// How the progress towards an achievement is counted.
+///
+/// - One_time: a single event is enough.
+/// - Session: counts events within one battle.
+/// - Accumulative: counts all events in a saved game, not only those in battles.
+/// - AlwaysTakeHighest: keeps the highest number so far.
 ENUM(AchievementType, One_time, Session, Accumulative, AlwaysTakeHighest)
 
 /// An achievement and the player's progress towards it.

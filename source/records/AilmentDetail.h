@@ -7,11 +7,12 @@
 /// The ailments of characters: harmful states, such as being poisoned. Normal means that a character has no ailment.
 ENUM(StatusAilment, Normal, Stun, Frost, Poison, Weaken, ArmorBreak, Blind, Entangle)
 
-/// What an ailment does, and how it looks.
+/// Describes an ailment, which is a harmful state of a character, such as being poisoned.
 struct AilmentDetail {
     StatusAilment ailmentType = StatusAilment::Normal;
     float affectTime = 0;  // duration in seconds
-    float delayTime = 0;   // for traps: seconds until the trap attacks, after the Summoner has come into range
+    /// Only for traps: seconds until the trap attacks, after the Summoner (the hero) has come into range.
+    float delayTime = 0;
     Unread<bool> dispellable;
     bool canMove = false, canAttack = false;
     int healthDrop = 0;  // health lost per second

@@ -19,7 +19,7 @@ ENUM(LayerType, Character, Ground, Top)
 /// The scripted events of all stages, in which props and actors move, play clips and drop items. Each stage has a Scene
 /// with its events. The scene of the world map has the name "World Map".
 struct AnimEventData {
-    /// The sound of a step of an event. It starts `delay` seconds after the step.
+    /// A sound that belongs to a step of a scripted event. The sound starts `delay` seconds after the step.
     struct Audio {
         std::string name;
         float delay = 0;
@@ -44,8 +44,8 @@ struct AnimEventData {
             std::optional<Vec3> scale;
             DESCRIBE(SpriteState, (), alpha, layer, scale)
         };
-        /// A step that plays a clip at `time0`. If `repeat` is above 0, plays it that often between `time0` and
-        /// `time1`.
+        /// A step that starts a clip at `time0`. If `repeat` is above 0, the clip is started `repeat` times, at equal
+        /// intervals between `time0` and `time1`.
         struct AnimData {
             std::string id, animName;
             float length = 0;
@@ -89,7 +89,9 @@ struct AnimEventData {
         };
 
         Unread<std::string> assignedLevel;
-        std::string assignedTrigger;  // the trigger that starts the event, unless `assignedMultiTriggers` has triggers
+        /// The trigger (a named event of the stage) that starts this scripted event. Only used if
+        /// `assignedMultiTriggers` is empty.
+        std::string assignedTrigger;
         Unread<std::vector<std::string>> assignedTriggers;
         std::vector<MultiTriggers> assignedMultiTriggers;
         std::optional<SpriteState> initSpriteState;
@@ -100,7 +102,8 @@ struct AnimEventData {
         std::string actorName;
         ActorType actorType = ActorType::Player;
         vec3 staticPos{0};
-        std::string continueFromEvent;  // name of an earlier event; this event uses the same prop
+        /// If not empty, the name of another scripted event. This event then uses the prop of that event.
+        std::string continueFromEvent;
         float length = 0;
         int eventLoopCount = 0;  // how often the event is repeated; a negative number repeats it forever
         std::vector<Type> allowedLoopType;
@@ -116,7 +119,7 @@ struct AnimEventData {
                  continueFromEvent, length, eventLoopCount, allowedLoopType, activateActorOnEventEnd,
                  disableTargetOnEventEnd, type, animData, posData, scaleData, triggers, alphaData)
 
-        /// Whether one of the steps fires this trigger.
+        /// Whether a step of this scripted event fires the trigger `id`. A trigger is a named event of the stage.
         bool HasTrigger(std::string_view id) const;
     };
 
@@ -127,8 +130,8 @@ struct AnimEventData {
 
         /// Returns the index of the event, or -1 if there is no event with this id.
         int IndexOf(std::string_view eventId) const;
-        /// Inserts the event at this index, or at the end if the list is shorter. Before that, removes the existing
-        /// event with the same id.
+        /// Removes the event with the same id, if there is one. Then inserts the new event at this index, or at the end
+        /// if the list is shorter.
         void ReplaceEvent(const AnimEvent& event, int insertIndex);
     };
 

@@ -11,7 +11,8 @@ struct AnimFramePreset {
     std::string animName;
     std::string hitEffect;
     bool isFloorEffect = false;
-    bool displayHitEffectOnce = false;  // despite its name, makes the attack hit only once, at the first moment
+    /// Despite its name, makes the attack hit only once. Only the first number in `framePresets` is then used.
+    bool displayHitEffectOnce = false;
     std::vector<int> framePresets;
     DESCRIBE(AnimFramePreset, (), animName, hitEffect, isFloorEffect, displayHitEffectOnce, framePresets)
 };

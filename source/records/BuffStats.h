@@ -7,8 +7,8 @@
 #include "records/CharacterDetail.h"
 #include "records/StatInfo.h"
 
-/// Says which stat a buff changes, and how. The list BUFF_STATS only contains buffs that just change a number in
-/// `CharacterDetail`. The code of units and enemies handles all other buffs.
+/// Describes a simple buff, which only changes one number in `CharacterDetail`. These buffs are listed in BUFF_STATS.
+/// The code of units and enemies handles all other buffs.
 struct BuffStat {
     enum class Operation : std::uint8_t { Add, Multiply };
     enum class CharacterKind : std::uint8_t { Enemy, Unit };

@@ -39,16 +39,15 @@ struct StaffErrorInfo {
 /// Whether a position has been set. Unset positions are (0, 0, 0).
 inline bool IsSet(vec3 position) { return glm::dot(position, position) >= 1e-10f; }
 
-/// All data of one cast of a spell: the caster, the target and the effects. Copies of this record share one list
-/// `chainTargets`.
+/// All data of one cast of a spell, such as the caster, the target and the effects.
 struct CastSpellInfo {
     Ref<Object> caster;
     vec3 initPos{0};  // start position of a projectile that does not start at the caster
     Ref<Object> target;
     vec3 targetPositionAtStart{0};  // where the target was when the cast began
     vec3 spellTargetLocation{0};    // where a spell on the ground is cast; (0, 0, 0) if not set
-    /// In a crowd, figures are drawn a little beside their real positions. This is the distance for the character at
-    /// which the spell appears. The spell is moved by the same distance, so that it meets the visible figure.
+    /// In a crowd, a character is drawn a little beside its real position. The images of the spell are moved by this
+    /// offset, so that they appear where the character is drawn.
     vec3 drawnOffset{0};
     LayerMask respondingLayer;     // the layers of the characters that the spell affects
     Ref<AnimatedSprite> animator;  // the caster's sprite
@@ -56,17 +55,18 @@ struct CastSpellInfo {
     /// A second effect of the spell, for the other side in the battle. If `spellEffectPrefab` affects the caster's
     /// enemies, the second effect affects his friends, and the other way round.
     Ref<BaseSpellEffect> alterSpellEffectPrefab;
-    Ref<BaseSpell> currentSpell;  // for a spell on the ground: the object of the spell
+    Ref<BaseSpell> currentSpell;  // for effects on an area: the spell whose position is the centre of the area
     SpellType spellType = SpellType::SingleTarget;
     float splashMultiplier = 0;
-    float areaOfEffect = 0;     // radius in which `spellEffectPrefab` works
-    float alterAreaOfArea = 0;  // radius in which `alterSpellEffectPrefab` works
-    float customValue = 0;      // for a spell that a hit casts automatically: the damage of this hit
+    float areaOfEffect = 0;     // radius in which `spellEffectPrefab` works, in world units
+    float alterAreaOfArea = 0;  // radius in which `alterSpellEffectPrefab` works, in world units
+    float customValue = 0;      // for a spell that is cast because its owner was hit: the damage of this hit
     bool isRangeAttack = false;
     int bounceCount = 0;
     bool selfCast = false;
+    /// The characters that a Chain spell has already hit. Copies of this record share the list.
     std::shared_ptr<std::vector<Ref<Object>>> chainTargets = std::make_shared<std::vector<Ref<Object>>>();
     bool isWorldStaff = false;          // cast by the stage itself, not by a character; then any target is allowed
     Ref<AnimatedSprite> syncAnimation;  // the graphics of the spell play the same clip as this sprite
-    vec3 spellOffset{0};                // moves the area of `alterSpellEffectPrefab` away from the target
+    vec3 spellOffset{0};                // from the target to the centre of the area of `alterSpellEffectPrefab`
 };

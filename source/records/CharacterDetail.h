@@ -26,9 +26,14 @@ struct ValueRange {
     std::string Text() const;
 };
 
-/// The stats of a character. Each stat has four numbers: the current value, the value without buffs (base), and two
-/// numbers that buffs change: one that is added (mod) and one that multiplies (mtp). `health` is the current health;
-/// `Health()` returns the maximum.
+/// The stats of a character. Each stat has four members, for example:
+///
+/// - `defense`: the current value
+/// - `baseDefense`: the value without buffs
+/// - `modDefense`: the number that buffs add
+/// - `mtpDefense`: the factor by which buffs multiply
+///
+/// Health is special: `health` is the character's current health, and `Health()` returns the maximum.
 struct CharacterDetail {
     int health = 0, mana = 0, attack = 0;
     ValueRange attackValueRange;
@@ -96,9 +101,11 @@ struct CharacterDetail {
 
     /// Copies the current values to the base values.
     void Init();
-    /// Recalculates all current values from base, mod and mtp. This also restores full health.
+    /// Recalculates the current values of all stats from their base values and the present buffs. This also restores
+    /// full health.
     void ResetCurrentState();
-    /// Removes all mod and mtp values. Sets the current values back to the base values, except where these are 0.
+    /// Removes the effects of all buffs on the stats, and sets the current values back to the base values. If a base
+    /// value is 0 or negative, the current value does not change.
     void ResetToDefault();
 
     // Return (base + mod) * mtp of a stat. If the stat has no base value yet, its current value becomes the base.

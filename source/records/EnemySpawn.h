@@ -22,8 +22,8 @@
 /// - Wander: stands or walks about until its trigger fires, then attacks.
 /// - Fade_In: appears slowly when its trigger fires, then behaves as its `spawnMode2` says.
 /// - Chaser: runs after the Summoner, the hero of the battle, along her path.
-/// - Buffer: walks along a route, then behaves like the group that `assignedTriggerName2` names.
-/// - StaticReinforcer: an invisible place that calls other groups.
+/// - Buffer: walks along a route, then turns into another group. `assignedTriggerName2` is the name of that group.
+/// - StaticReinforcer: not a group, but an invisible place where other groups appear one after the other.
 /// - Tower: fights without moving.
 /// - Multiply: not used.
 ENUM(EnemySpawnMode, Ambush, Blockage, Disguised, Wander, Multiply, Disguised_Move, Fade_In, Chaser, Buffer,
@@ -69,7 +69,8 @@ struct ManualEnemySet {
     DESCRIBE(ManualEnemySet, (), classType, id, isCaptain, specialRole, manualPos, faceLeft, itemToCarry)
 };
 
-/// A skill that is cast on all members of a group. This happens `delay` seconds after `trigger` has fired.
+/// A skill that is cast on all members of a group, `delay` seconds after a certain event of the stage. `trigger` is the
+/// name of this event.
 struct ManualSpellCast {
     UnitSkill skill{};
     std::string trigger;
@@ -77,20 +78,21 @@ struct ManualSpellCast {
     DESCRIBE(ManualSpellCast, (), skill, trigger, delay)
 };
 
-/// A point of the route that a group walks along. If the point has a trigger, a group with the spawn mode Buffer waits
-/// there until the trigger fires.
+/// A point of the route that a group walks along. `trigger` can be the name of an event of the stage. A group with the
+/// spawn mode Buffer then waits at the point until this event happens.
 struct TargetLocation {
     vec3 pos{0};
     Unread<bool> useAdvanced;
     std::string trigger;
     TerrainType terrainType = TerrainType::Land;
-    bool useIndvPos = false;  // if true, the first member walks to `pos`, and the others to `indvPos`
+    /// If true, each member of the group has its own position: `pos` is for the first member, `indvPos` for the others.
+    bool useIndvPos = false;
     std::vector<Vec3> indvPos;
     DESCRIBE(TargetLocation, (), pos, useAdvanced, trigger, terrainType, useIndvPos, indvPos)
 };
 
-/// Names a trigger (an event of the stage). When it fires, the boss stops waiting in his spell
-/// `BossRandomBuffSpellBook`. This works only once: after that, `isUsed` is true.
+/// Names an event of the stage that makes a boss stop waiting in his spell `BossRandomBuffSpellBook`. This works only
+/// once: after that, `isUsed` is true.
 struct TriggerCall {
     std::string assignedTrigger;
     Unread<std::string> methodName;
@@ -115,34 +117,37 @@ struct EnemySpawn {
         DESCRIBE(ToSerializeVector3, (), pos)
     };
     struct BossState {
-        /// Triggers that the boss fires one after the other, for example when he changes his phase.
+        /// Events of the stage that the boss causes one after the other, for example when he changes his phase.
         std::vector<std::string> triggers;
         std::vector<TriggerCall> triggerCalls;
         DESCRIBE(BossState, (), triggers, triggerCalls)
     };
 
     std::string name;
-    std::string id;  // enemies whose records have the same id belong to the same group
+    std::string id;  // all enemies of a group have the same id
     SpawnMode spawnMode = SpawnMode::Ambush;
-    SpawnMode spawnMode2 = SpawnMode::Ambush;  // how a Fade_In group behaves after it has appeared
-    std::string onSpawnEffect;                 // name of a bush or another prop, from which the group comes out
+    /// For the spawn mode Fade_In: how the group behaves after it has appeared.
+    SpawnMode spawnMode2 = SpawnMode::Ambush;
+    std::string onSpawnEffect;  // name of a bush or another prop, from which the group comes out
     bool disabled = false;
     Unread<bool> dontHide;
     bool spawnOnStart = false;
     bool canWanderAround = false;
     std::vector<WanderType> allowedWanderTypes;
-    /// Groups with the spawn mode Wander wait for a trigger before they attack. If true, this group needs no trigger.
+    /// Only for the spawn mode Wander. If true, the group attacks by itself. If false, it attacks when a certain event
+    /// of the stage happens.
     bool activateSelfOnAssign = false;
     bool hideFromMelee = false;
     bool hideFromMobileAttacker = false;
     SwitchMode switchMode;
-    /// Factors for the damage, the walking speed and the attack range of the group's enemies. Values below 1 have no
-    /// effect. Damage and speed return to normal after the enemy's first attack without a skill.
+    /// Factors for the damage, the walking speed and the attack range of the group's enemies. A factor below 1 has no
+    /// effect. An enemy's damage and speed return to normal after its first attack without a skill.
     float attackMultiplier = 0, speedMultiplier = 0, attackRangeMultiplier = 0;
     std::vector<MultipleSpawn> multipleSpawns;  // the group's enemies if `arrangement` is Auto
     bool cannotSkipDelay = false;
     Unread<vec3> skipDelayPivot;
-    float activeDelayTime = 0;  // seconds between the trigger and what it starts, such as the attack
+    /// Seconds between the event for which the group waits and the group's reaction, such as its attack.
+    float activeDelayTime = 0;
     float revealDelay = 0;
     bool canFadeIn = false;
     float fadeInDelay = 0;
@@ -155,11 +160,15 @@ struct EnemySpawn {
     bool triggerBeforeStart = false;
     std::string assignedTriggerName;
     Unread<std::vector<std::string>> assignedTriggers;
-    std::vector<MultiTriggers> assignedMultiTriggers;  // if not empty, replaces `assignedTriggerName`
-    /// Has a different meaning for each spawn mode. Buffer: the name of the group whose record says how this group
-    /// behaves after its route. Chaser: the path point at which the group begins to run. Disguised: the trigger after
-    /// which the player can tap the hidden group to make it come out. Fade_In: the trigger for which the group waits
-    /// after it has appeared.
+    /// Sets of triggers, which are named events of the stage. The group waits until all triggers of one set have fired.
+    /// If there are no sets, the group waits for `assignedTriggerName`.
+    std::vector<MultiTriggers> assignedMultiTriggers;
+    /// A name whose meaning depends on the spawn mode. A trigger is a named event of the stage.
+    ///
+    /// - Buffer: the group into which this group turns after its route.
+    /// - Chaser: the path point at which the group begins to run.
+    /// - Disguised: the trigger after which the player can tap the hidden group to make it come out.
+    /// - Fade_In: the trigger for which the group waits after it has appeared.
     std::string assignedTriggerName2;
     Unread<bool> isTrigger;
     Unread<TriggerSet::Type> triggerType;
@@ -175,13 +184,16 @@ struct EnemySpawn {
     bool canWalkToEndPath = false;
     bool changePathByInterval = false;
     bool stopChangePathWhenDone = false;
-    std::vector<ToSerializeVector3> placements;  // positions of the reinforcements
-    std::vector<std::string> reinforcements;     // names of the groups to call, or pauses such as "Delay - 2.5"
+    /// Only for the role Reinforcer, which calls other groups to help: the positions to which those groups walk.
+    std::vector<ToSerializeVector3> placements;
+    /// The names of the groups that this group calls to help. For the spawn mode StaticReinforcer, the list can also
+    /// contain pauses: "Delay - 2.5" is a pause of 2.5 seconds.
+    std::vector<std::string> reinforcements;
     int spawnCount = 0;
     bool canFadeInReinforcement = false;
     float fadeInWaitTime = 0;
-    /// The group waits for `moveInterval` seconds at each point of its route. If it has the spawn mode Buffer and
-    /// `moveInterval2` is larger, it waits for a random time between both.
+    /// Seconds for which the group waits at each point of its route. For the spawn mode Buffer, `moveInterval2` can be
+    /// larger. The group then waits for a random time between the two values.
     float moveInterval = 0, moveInterval2 = 0;
     Unread<std::vector<TerrainType>> targetLocsTerrains;
     std::vector<TargetLocation> targetLocations;
@@ -211,6 +223,7 @@ struct EnemySpawn {
 
     int TotalSpawnCount() const;
     bool MultiSpawnHasClass(EnemyClassType classType) const;
-    /// Whether the triggers for which the group waits are among `firedTriggers`.
+    /// Whether the events of the stage for which the group waits have happened. `firedTriggers` contains the names of
+    /// the events that have happened.
     bool MatchTriggers(const std::set<std::string>& firedTriggers) const;
 };

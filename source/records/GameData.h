@@ -48,8 +48,7 @@ struct EnemyCollection {
     std::shared_ptr<CharacterDetail> detail;
     bool hidden = false;
     BasicStats stats;
-    /// More levels with this enemy. Winning any of them also unlocks the entry in the book of enemies. So players keep
-    /// the entry when a new, earlier level becomes `unlockAtLevel`.
+    /// More levels with this enemy. Winning any of them also unlocks the entry in the book of enemies.
     std::vector<std::string> alsoMetIn;
     DESCRIBE(EnemyCollection, (), classType, attackType, combatType, name, description, tips, detail, hidden, stats,
              alsoMetIn)
@@ -103,7 +102,8 @@ struct GameData {
         DESCRIBE(Collection, (), units, tiers, enemies, tips)
     };
 
-    /// Starts a tutorial step that points at something, such as "PointAtEther", when a trigger of the stage fires.
+    /// Starts a step of a tutorial when a certain event of the stage happens. `type` is the name of the step, such as
+    /// "PointAtEther", and `trigger` the name of the event.
     struct TriggerBasedTut {
         std::string type;
         std::string trigger;

@@ -8,7 +8,8 @@
 #include "records/TutorialTypes.h"
 #include "records/Vec3.h"
 
-/// A camera movement that shows the player something when a trigger fires.
+/// A camera movement that shows the player something when a certain event of the stage happens. `trigger` is the name
+/// of this event.
 struct MapPan {
     struct Pan {
         float time = 0;
@@ -18,7 +19,8 @@ struct MapPan {
     };
 
     std::string name, trigger;
-    float time = 0;            // seconds that each movement in `pans` takes, unless `isAdvanced` is true; 0 counts as 1
+    /// Seconds that each movement in `pans` takes. 0 means one second. Not used if `isAdvanced` is true.
+    float time = 0;
     std::vector<Vec3> points;  // not used; `pans` replaces it
     bool isAdvanced = false;   // whether each movement in `pans` has a duration of its own
     std::vector<Pan> pans;

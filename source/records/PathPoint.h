@@ -7,21 +7,23 @@
 #include "engine/data/Space.h"
 #include "records/TutorialTypes.h"
 
-/// A point of the Summoner's path. When she reaches the point, a trigger (a named event) with the point's name fires.
+/// A point of the path along which the Summoner, the hero of the battle, walks. When she reaches the point, a trigger
+/// (a named event of the stage) with the point's name fires.
 struct PathPoint {
-    /// A PathSmooth point only bends the path. It fires no trigger, and neither does the Start.
+    /// Reaching a point fires a trigger (a named event of the stage), except for the types Start and PathSmooth. A
+    /// PathSmooth point only bends the path.
     NESTED_ENUM(PathPointType, Start, Encounter, End, PathSmooth)
 
-    /// Decides how long the Summoner stays at the point to fight.
+    /// Decides how long the Summoner, the hero of the battle, stays at the point to fight.
     struct StayInBattleCondition {
         NESTED_ENUM(Mode, None, ByTime, ByEnemySpawns, ByTrigger)
 
         Mode mode = Mode::None;
         float stayTime = 0;
-        /// If `mode` is ByEnemySpawns: the Summoner stays until these enemy groups are defeated.
+        /// For the mode ByEnemySpawns: the enemy groups that must be defeated before the Summoner (the hero) walks on.
         std::vector<std::string> affectedEnemySpawns;
-        /// If `mode` is ByTrigger: the Summoner stays until all of these triggers (named events of the stage) have
-        /// fired.
+        /// For the mode ByTrigger: the events of the stage that must all have happened before the Summoner (the hero)
+        /// walks on.
         std::vector<std::string> triggers;
         float moveRangeExpand = 0;
         DESCRIBE(StayInBattleCondition, (), mode, stayTime, affectedEnemySpawns, triggers, moveRangeExpand)
@@ -31,7 +33,8 @@ struct PathPoint {
     std::string id;
     vec3 position{0};
     PathPointType pathPointType = PathPointType::Start;
-    /// Added to the Summoner's speed on her way from this point to the next one, in world units per second.
+    /// World units per second that are added to the speed of the Summoner (the hero) between this point and the next
+    /// one.
     float speedAdd = 0;
     std::string teleportTo;
     float teleportDelay = 0;

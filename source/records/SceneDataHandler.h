@@ -7,14 +7,15 @@
 
 /// What the menus must know about a level before the level itself is loaded: its texts, and whether it is endless.
 struct SceneData {
-    std::string name;  // "Level 1"
+    std::string name;  // for example "Level 1"; the player sees `nameForDisplay`
     std::string nameForDisplay;
     std::string description;
     bool isEndless = false;
     DESCRIBE(SceneData, (), name, nameForDisplay, description, isEndless)
 };
 
-/// The levels of one mode and difficulty, in order. Stored as "Levels/Story/Easy/SceneData".
+/// The list of all levels of one game mode and one difficulty. Each list has a file of its own, such as
+/// "Levels/Story/Easy/SceneData".
 struct SceneDataHandler {
     GameMode mode = GameMode::Story;
     GameDifficulty difficulty = GameDifficulty::Easy;

@@ -37,8 +37,8 @@ struct SkipDelayBonus {
     DESCRIBE(SkipDelayBonus, (), bonusType, bonusValue)
 };
 
-/// Contains SceneInfo, the record that describes a stage (one battle), and the types of its members. Stages are stored
-/// in folders that are named after the values of Mode and Difficulty, such as "Levels/Story/Easy".
+/// The records that describe a stage, which is one battle. The main record is SceneInfo. Each combination of
+/// a game mode and a difficulty has a folder with its stages, such as "Levels/Story/Easy".
 struct SceneInfoData {
     using Mode = GameMode;
     using Difficulty = GameDifficulty;
@@ -53,7 +53,7 @@ struct SceneInfoData {
         DESCRIBE(UnitUpgradeSetting, (), name, description, remarks, category, item, upgrades)
     };
 
-    /// An object that the stage creates from a template before the battle begins. Each entry creates one object.
+    /// An object of the stage. Before the battle begins, the object is copied from the template `TemplatePath()`.
     struct GameAsset {
         std::string name, path;
         vec3 position{0}, rotation{0}, scale{0};
@@ -76,8 +76,8 @@ struct SceneInfoData {
         Rect lockLimitRect;
         DESCRIBE(LockMap, (), isLock, unlockTrigger, lockLimitRect)
     };
-    /// The rules of a stage in the game mode Challenge, which a panel shows to the player. The units of the category
-    /// `withoutCategory` are already missing in the stage's `allowedUnits`.
+    /// The rules of a stage in the game mode Challenge, which a panel shows to the player. `withoutCategory` is only
+    /// shown there, and forbids no units: the list `SceneInfo::allowedUnits` decides which units are allowed.
     struct ChallengePanel {
         Unread<bool> unitCanRevive;
         UnitCategory withoutCategory = UnitCategory::Warrior;
@@ -104,9 +104,11 @@ struct SceneInfoData {
         int starAmt = 0;
         DESCRIBE(StarScoreCondition, (), type, triggerName, value, starAmt)
     };
-    /// A card, with which the player can summon a class of units. The player wins it during the battle, either directly
-    /// or by picking up an item.
+    /// A card that the player can win during the battle. With this card, the player can summon units of one class.
     struct CardUnlock {
+        /// How the player gets the card. Direct: when the trigger `triggerName`, a named event of the stage, fires.
+        /// Item: by picking up an item that an enemy drops. AnimItem: by picking up an item that a scripted event
+        /// drops.
         NESTED_ENUM(SpawnType, Direct, Item, AnimItem)
 
         bool unlocked = false;
@@ -123,7 +125,8 @@ struct SceneInfoData {
         float value = 0;
         DESCRIBE(DynamicTrigger, (), name, type, value)
     };
-    /// An endless stage. The intervals between the waves become shorter, and then begin again at `intervalMax`.
+    /// The settings of an endless stage. The time between two waves of enemies is `intervalMax` seconds at first, and
+    /// becomes shorter in steps until `intervalMin`. Then a new cycle begins with `intervalMax`.
     struct EndlessMode {
         struct Wave {
             Unread<bool> editorExpanded;
@@ -141,12 +144,12 @@ struct SceneInfoData {
     /// A stage: its path, enemies, allowed units and rules.
     struct SceneInfo {
         struct TerrainSize {
-            float width = 0, height = 0;  // size of the ground in pixels; 4 pixels are one unit of distance
+            float width = 0, height = 0;  // size of the ground in pixels; 4 pixels are one world unit
             DESCRIBE(TerrainSize, (), width, height)
         };
 
         Unread<bool> disable;
-        std::string sceneName;  // "Level 1"
+        std::string sceneName;  // for example "Level 1"; the player sees `sceneNameForDisplay`
         std::string sceneNameForDisplay;
         Unread<std::string> mapName;
         std::string description;
@@ -195,15 +198,15 @@ struct SceneInfoData {
                  starScoreConditions, cardUnlocks, maxExpPoints, tutorials, dynamicTriggers, terrainSize, gameAssets,
                  endlessMode)
 
-        /// Whether `allowedUnits` contains the class. To be summoned, the class must also be marked as `summonable`
-        /// there.
+        /// Returns whether `allowedUnits` contains the class. Despite its name, does not check whether the class is
+        /// marked as `summonable`.
         bool UnitIsAllowedToSummon(PlayerClassType classType) const { return GetAllowedUnit(classType) != nullptr; }
         /// Returns the index of the class in `allowedUnits`, or -1 if the class is not allowed.
         int AllowedUnitIndex(PlayerClassType classType) const;
         /// Returns the entry for the class in `allowedUnits`, or null if the class is not allowed.
         const AllowedUnit* GetAllowedUnit(PlayerClassType classType) const;
-        /// Returns the classes that the player can summon in this stage. If `gameData` is given, leaves out all classes
-        /// that the tavern offers, even if the player has already hired them there.
+        /// Returns the classes that the player can summon in this stage. If `gameData` is not null, the result does not
+        /// contain classes from the tavern, even if the player has hired them.
         std::vector<PlayerClassType> GetSummonables(const GameData* gameData) const;
         /// Returns how many cards a deck can have in this stage, including those that are won during the battle.
         int MaxSummonableAmt() const;

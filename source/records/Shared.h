@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-/// Copies each record into an object of its own, so that several owners can share and change it.
+/// Copies each record, and returns shared pointers to the copies.
 template <class Record>
 auto MakeSharedCopies(const std::vector<Record>& records) {
     std::vector<std::shared_ptr<Record>> copies;

@@ -28,7 +28,7 @@ struct LvlUpSkillsInfo {
 struct SpellBookInfo {
     std::string spellName, spellDescription;
     UnitSkill unitSkill{};
-    std::string spellbookName;  // name of the template for the spell book
+    std::string spellbookName;  // template of the spell book, the object that casts the skill
     PlayerClassType classType{};
     int toLevel = 0;
 

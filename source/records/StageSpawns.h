@@ -18,7 +18,7 @@ struct NPCSpawn {
 
     std::string name, id;
     PlayerClassType classType{};
-    bool isTower = false;  // whether the character is a tower, which also fights while the Summoner is not in a fight
+    bool isTower = false;  // whether the character is a tower; towers do not stop fighting when the Summoner walks on
     SpawnMode spawnMode = SpawnMode::Triggered;
     float aggro = 0;    // melee enemies prefer characters with a high value; 0 means the default of the class
     int initLevel = 0;  // level at which the character begins; 0 means the first

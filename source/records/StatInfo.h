@@ -15,7 +15,9 @@ ENUM(BuffType, AttackDamagePercent, Attack, AttackValueRange, Accuracy, Health, 
 struct StatInfo {
     BuffType affectedStat = BuffType::AttackDamagePercent;
     float increStatValue = 0;
-    int onGoingBuffPercent = 0;  // for ForkAttack: chance in percent of each extra shot at another enemy
+    /// Only for ForkAttack, a buff with which a unit also shoots at other enemies. The chance of each of these extra
+    /// shots, in percent.
+    int onGoingBuffPercent = 0;
     bool operator==(const StatInfo&) const = default;
     DESCRIBE(StatInfo, (), affectedStat, increStatValue, onGoingBuffPercent)
 };

@@ -17,9 +17,10 @@ struct TriggerSet {
     DESCRIBE(TriggerSet, (), type, value, isActive)
 };
 
-/// Decides when an enemy group or an obstacle fires a trigger, which is a named event of the stage. If `triggerSets`
-/// contains three conditions, the trigger fires after three incidents, such as hits or deaths, that each meet at least
-/// one of them. The first TriggerSetAND of the group "Gate" fires "Gate T-0", the second one "Gate T-1".
+/// Decides when an enemy group or an obstacle fires a trigger, which is a named event of the stage. Each hit, death
+/// or similar incident counts if it meets at least one of the conditions in `triggerSets`. The trigger fires when the
+/// count reaches the number of conditions. The triggers of the group "Gate" are called "Gate T-0", "Gate T-1" and so
+/// on.
 struct TriggerSetAND {
     std::string id;
     std::vector<TriggerSet> triggerSets;

@@ -7,9 +7,9 @@
 #include "records/ClassAndSkill.h"
 #include "records/TutorialTypes.h"
 
-/// A tutorial popup. The popup opens, or is offered as a notification, when the event `triggerName` occurs. When the
-/// player closes the popup, the tutorial steps `pointTutorial0` to `pointTutorial4` start. Also called
-/// `SceneInfoData::Tutorial`.
+/// A tutorial popup. When the event `triggerName` occurs, the popup opens, or a notification appears with which the
+/// player can open the popup. After the popup has been closed, the tutorial continues with the steps `pointTutorial0`
+/// to `pointTutorial4`, which point at things on the screen.
 struct Tutorial {
     std::string name;
     TutorialType type = TutorialType::NewEnemy;

@@ -2,7 +2,7 @@
 
 #include "engine/data/Describe.h"
 
-/// The upgrade lines: four for units, three for the Summoner's skills. Also called
+/// What the player can upgrade: four categories of units, and three skills of the Summoner. Also called
 /// `UpgradeFacilityManager::UnitCategoryUpgrade`.
 ENUM(UnitCategoryUpgrade, WARRIOR, RANGED, MAGIC, STEALTH, SKILLA, SKILLB, SKILLC)
 

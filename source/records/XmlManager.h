@@ -8,9 +8,9 @@
 
 #include "engine/data/TypeOf.h"
 
-/// Reads and writes records as XML: the data that is shipped with the game, and the files that the game saves. Loading
-/// takes names without ".xml"; saving and deleting take names with it. If a text cannot be parsed, this is logged and
-/// the result is null.
+/// Reads and writes records as XML files: those that are shipped with the game, and those that the game saves.
+/// Functions that load a file take its name without ".xml". Functions that save or delete a file take its name with
+/// ".xml". Functions that return a record log an error and return null if the XML is not valid.
 namespace XmlManager {
 
 /// Fills a record from an XML text. Returns false and logs an error if the text is not valid. The error contains

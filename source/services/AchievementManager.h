@@ -20,17 +20,18 @@ public:
 
     Event<const AchievementModel&> OnAchievementAchieved;
 
-    /// Loads the achievements of the save slot that has just been loaded. Reports those that the player has achieved to
-    /// the game service again.
+    /// Called when a save slot has been loaded. Takes the achievements from this slot, and reports the achieved ones
+    /// again to the game service, the platform's online service.
     void OnLoaded(SaveDataController* controller);
-    /// Takes the achievements that a save slot has saved, and updates them from the game data: texts and goals may have
-    /// changed, and there may be new achievements. `savedAchievements` is nullopt for a new slot.
+    /// Takes the player's progress from `savedAchievements`, which is nullopt for a new save slot. Takes the texts,
+    /// goals and points from the game data, because a new version of the game may have changed them.
     void Init(std::optional<Achievements> savedAchievements);
 
     // ---- counting
-    /// Adds `amount` to the progress of an achievement. Some achievements keep the highest amount instead of the sum.
-    /// Returns true if the goal is reached. For an achievement that the player already had, returns false, unless it
-    /// keeps the highest amount.
+    /// Adds `amount` to the progress of an achievement. Returns true if the player has achieved it with this call.
+    ///
+    /// Achievements of the type AlwaysTakeHighest keep the highest amount instead of the sum. For these, returns true
+    /// whenever the highest amount has reached the goal, not only the first time.
     bool AddAchievementCount(const std::string& name, float amount);
     /// Called when a battle starts. Achievements that count within one battle start at 0.
     void StartSession();

@@ -25,13 +25,13 @@ public:
     /// Fires when the copy of the save slot has been written to the cloud, or when this has failed.
     inline static Event<const Result&> ActionGameSaveResult;
 
-    /// Writes `content`, the text of a save slot, to the cloud. The cloud service shows the name, the description, the
-    /// cover image and the minutes played to the player. The cover image may be empty.
+    /// Writes `content`, the text of a save slot, to the cloud. The player sees the name, the description, the cover
+    /// image and the playing time in the cloud service. The cover image may be empty.
     virtual void CreateNewSaveFile(const std::string& name, const std::string& description,
                                    const Screenshot& coverImage, const std::string& content, std::int64_t minutesPlayed,
                                    Callback callback) = 0;
     /// Looks for a copy of the save slot in the cloud. Once `callback` has been called, `HasCloudSaveFile` returns
-    /// whether there is one. This copy may be empty.
+    /// whether there is a copy. The text of this copy may be empty.
     virtual void PreLoadCloudSaveFile(const std::string& name, Callback callback) = 0;
     /// Reads the copy of the save slot from the cloud, and passes its text to `callback`.
     virtual void LoadCloudSavedFile(const std::string& name, Callback callback) = 0;

@@ -15,7 +15,8 @@ public:
     /// Signs the player in to the game service. Asks first if the player has not agreed yet.
     void Init(BaseGameServiceManager::OnInitComplete onComplete);
     /// Signs the player in to the game service if necessary, then calls `onConnected`, even if signing in has failed.
-    /// If the player refuses permission, calls nothing. If the device is offline, calls `onOffline` instead.
+    /// If the player is not signed in and the device is offline, only calls `onOffline`. If the player refuses to be
+    /// signed in, calls neither of them.
     static void Connect(std::function<void()> onConnected, const std::function<void()>& onOffline);
     /// Signs the player in if necessary, then calls `showPage`, which opens a page of the game service. If the device
     /// is offline, shows a message instead. The message contains the page's name `pageName`, such as "Leaderboards".

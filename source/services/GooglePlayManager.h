@@ -12,9 +12,9 @@ class GooglePlayManager : public BaseGameServiceManager {
 public:
     static const std::array<const char*, 3> LEADERBOARD_IDS;
 
-    /// Fires when an attempt to sign in or out has ended and the player is signed in.
+    /// Fires after each attempt to sign in or out, if the player is signed in now.
     inline static Event<> OnGooglePlayConnected;
-    /// Fires when an attempt to sign in or out has ended and the player is not signed in.
+    /// Fires after each attempt to sign in or out, if the player is not signed in now.
     inline static Event<> OnGooglePlayDisconnected;
 
     void Init() override { ConnectToGooglePlay({}); }

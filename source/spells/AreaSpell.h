@@ -11,10 +11,10 @@ class AreaSpell : public BaseSpell {
 public:
     int pulseCount = 5;  // how many times the spell takes effect; -1 repeats until DestroySpell is called
     float pulseInterval = 1;
-    /// The spell ends `pulseInterval` + `delayDestroySeconds` seconds after it has taken effect for the last time.
+    /// After the last interval `pulseInterval`, the spell stays on the ground for this many seconds.
     float delayDestroySeconds = 0;
-    float delayInSeconds = 4;  // time before the first pulse
-    bool targetNeeded = true;  // true: affects characters; false: only creates an effect on the ground
+    float delayInSeconds = 4;  // seconds before the spell takes effect for the first time
+    bool targetNeeded = true;  // if false, the spell affects no characters, and only creates an effect on the ground
 
     // ---- graphics and sounds for the beginning, the activation and the end
     Ref<AnimatedSprite> spellSprite;

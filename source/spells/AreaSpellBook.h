@@ -8,9 +8,12 @@
 class AreaSpellBook : public BaseSpellBook {
 public:
     Ref<BaseSpell> areaSpellPrefab;
-    vec3 areaSpellOffset{0};      // where a wave starts, relative to the caster
+    /// The position at which a spell of the type Wave starts, relative to the caster, in world units. Such a spell
+    /// moves away from the caster.
+    vec3 areaSpellOffset{0};
     bool goneWithCaster = false;  // whether the spell ends when its caster dies
-    vec3 customAreaSpellPos{0};   // a spell on the ground always appears here; (0, 0, 0): not used
+    /// If this position is not (0, 0, 0), spells on the ground always appear there.
+    vec3 customAreaSpellPos{0};
     /// Returns the last spell that this book has created, or null if that spell has ended.
     BaseSpell* CurrentAreaSpell() const { return currentAreaSpell.Get(); }
 

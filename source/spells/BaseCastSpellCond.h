@@ -9,7 +9,7 @@ class BaseCastSpellCond : public CachedTransformObject {
 public:
     float scanInterval = 1;  // seconds between two checks; in between, ShouldCastSpell returns false
 
-    /// Whether to cast the book now. The condition can also choose another target in `info`.
+    /// Returns whether the character should use the skill now. Can also store another target for the skill in `info`.
     bool ShouldCastSpell(CastSpellInfo& info);
 
     void OnCreated() override { nextScanTime = 0; }

@@ -15,8 +15,8 @@ class GameController;
 /// Called with the reason when a spell cannot be cast.
 using SpellErrorHandler = std::function<void(const StaffErrorInfo&)>;
 
-/// A spell book: one ability of one caster. The book is a child object of the caster's staff, which calls `Activate` to
-/// cast the spell. Each kind of book has its own `Activate`. Except for the books of bosses, most follow these steps:
+/// A spell book, the object that casts one skill of a character. The spell books of a character are child objects of
+/// his staff, which calls `Activate` to cast a spell. Subclasses override `Activate`, usually with these steps:
 ///
 ///     if (!PrepareCast(info, onError)) co_return;
 ///     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);
@@ -33,11 +33,12 @@ public:
 
     // ---- settings in the template
     SpellType spellType = SpellType::SingleTarget;
-    /// The side that the spell affects. If this is the caster's own side, the target may be at any distance.
+    /// The side of the battle that the spell affects: the player's side or the enemies. Spells that affect the caster's
+    /// own side have no maximum distance.
     LayerMask spellRespondLayer;
     float areaOfEffect = 400;
-    /// The maximum distance to an enemy, in world units, at which a unit casts the spell before the fight with this
-    /// enemy begins. Never less than castingRange.
+    /// The maximum distance to the enemy, in world units, when a unit casts the spell outside a fight. If castingRange
+    /// is greater, castingRange is used instead.
     float preBattleCastingRange = 40;
     int hitProbability = 100;  // in percent
     float castingRange = 500;
@@ -51,7 +52,7 @@ public:
     /// The cool-down, the time until the spell can be cast again, lasts (coolDown + coolDownMod) * coolDownMtp seconds.
     float coolDown = 2.5f, coolDownMod = 0, coolDownMtp = 1;
     float manaCost = 0;
-    float delay = 0;                  // seconds before the sound and the clip begin
+    float delay = 0;                  // seconds from the start of the cast until the caster's clip begins
     std::string animationName;        // clip that the caster plays
     float spellSwingBackTime = 0.5f;  // seconds that the caster rests after the cast
     std::string spellSound;
@@ -62,8 +63,8 @@ public:
     Ref<BaseSpellBook> chainSpellBook;  // another book that is cast right after this one; null for none
     bool selfCast = false;              // whether the spell is cast at the caster instead of the target
     bool playIdleAnimation = true;
-    /// Only for books of the type SelfBind, which are cast automatically when their owner is hit. If true, such a book
-    /// is cast when its owner dies instead.
+    /// Only for books of the type SelfBind, which are cast automatically. If true, the book is cast when its owner
+    /// dies. If false, the book is cast when its owner is hit.
     bool castWhenDead = false;
     /// If true, the spell cannot be cast at first. Other code, such as a BossPhaseController, allows it later by
     /// setting isCoolDowning to false.
@@ -86,8 +87,8 @@ public:
     Event<BaseSpellBook*> OnSpellCoolDownDone;
 
     // ---- casting
-    /// Casts the spell. Subclasses define what the spell does. This version only runs `ActivateBaseSpellBook`,
-    /// the last step of a cast.
+    /// Casts the spell. Subclasses override this function to define what their spell does. The base class affects no
+    /// target: it only takes the mana, starts the cool-down and lets the caster rest.
     virtual Sequence Activate(CastSpellInfo info, SpellErrorHandler onError);
     /// Copies the book's settings into `info`.
     virtual void GenerateCastSpellInfo(CastSpellInfo& info) const;
@@ -96,8 +97,8 @@ public:
     /// Returns a random value from the range of damage that one hit can do. The value is negative if the spell heals.
     virtual float GetPredictDamage();
     void SetSwingBackTimeToZero() { spellSwingBackTime = 0; }
-    /// Ends the cool-down, so that the book is ready again. Does not stop a cast that runs on the staff: the staff has
-    /// to do that.
+    /// Ends the cool-down, so that the book can be cast again. Despite its name, does not stop a cast that the
+    /// character's staff has started. To stop such a cast, call `StopAll` on the staff.
     void CancelCast();
     /// Resets the book and its parts, such as the cast condition, as if they had just been created.
     void Reinitialize();
@@ -113,8 +114,8 @@ protected:
     /// Copies the book's settings into `info`. Returns whether the book can be cast now. If not, calls onError with the
     /// reason.
     bool PrepareCast(CastSpellInfo& info, const SpellErrorHandler& onError);
-    /// Creates a lock in `recastLock`. The spell cannot be cast again until this lock is destroyed. Creates no lock if
-    /// the spell has no cool-down.
+    /// Prevents a second cast of this book until the caller's variable `recastLock` is destroyed. Does nothing if the
+    /// spell has no cool-down.
     void PreventRecast(std::optional<Hold>& recastLock);
     /// Waits for the delay, then plays the sound and the clip until the spell takes effect. Returns the seconds that
     /// the clip has played.

@@ -11,9 +11,9 @@
 class MagicFragment;
 class SortingOrderController;
 
-/// The effect of an ability on one target: pictures, sounds, and fragments, such as damage or a buff. The effect is
-/// usually a child of the target's object. When all fragments are done, the effect fades out and returns to its pool.
-/// It ends earlier if another effect replaces it.
+/// What a spell does to one target. The effect shows sprites, plays sounds, and runs fragments, which each do one
+/// thing, such as damage or a buff. The effect ends when all fragments are done, or earlier, for example when another
+/// effect replaces it.
 class BaseSpellEffect : public CachedTransformObject {
 public:
     static constexpr float SPLASH_RIPPLE_SIZE_RATIO = 0.75f;
@@ -43,8 +43,8 @@ public:
     /// sprites.
     void EndForReplacement(const BaseSpellEffect& replacement);
 
-    /// Returns the effect's copy of the data of the cast: the caster, the target and so on. If the effect teleports the
-    /// caster to another target, this target is stored in the copy.
+    /// Returns the data of the cast, such as the caster and the target. The target can change during the effect, for
+    /// example when the effect teleports the caster to another character.
     ::CastSpellInfo& CastSpellInfo() { return _castSpellInfo; }
     /// Fires just before the effect begins to work on the target, for example to do damage.
     Event<BaseSpellEffect*, const ::CastSpellInfo&> OnSpellEffectActivated;
@@ -86,9 +86,9 @@ private:
 
     std::vector<Graphic> graphics;
     ::CastSpellInfo _castSpellInfo;
-    Ref<SortingOrderController> targetSorting;  // sets the drawing order of the target's sprites and of this effect's
-    /// True if this effect directly follows the same effect on the target. Then the sprites do not play their start
-    /// clips again.
+    Ref<SortingOrderController> targetSorting;  // sorts the sprites of the target and of this effect for drawing
+    /// If true, the sprites do not play their start clips, because the target already had the same effect. So the old
+    /// effect seems to continue.
     bool skipsStartClips = false;
     bool isFading = false;
 };

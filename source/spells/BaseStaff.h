@@ -26,20 +26,20 @@ public:
     virtual void RemoveSpellBook(BaseSpellBook* spellBook);
 
     // ---- casting
-    /// Returns the spells that can be cast now. Spells against the other side need a target within their range. If
-    /// `isTargetOptional` is true, these spells are also returned if `castSpellInfo` has no target. This function can
-    /// change the target in `castSpellInfo`, so pass the changed record on to `CastSpell`.
+    /// Returns the spells that can be cast now. Without a target in `castSpellInfo`, spells against the caster's
+    /// opponents are only returned if `isTargetOptional` is true. This function can store another target in
+    /// `castSpellInfo`, so pass the changed record on to `CastSpell`.
     std::vector<BaseSpellBook*> GetReadiedSpellBooks(CastSpellInfo& castSpellInfo, bool isTargetOptional);
     /// Casts a spell and waits until the cast has ended. If the code that waits is cancelled, the cast still continues.
     Sequence CastSpell(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
     Sequence CastSpell(std::string spellName, CastSpellInfo castSpellInfo);
     bool IsCastingSpell() const { return isCastingSpell; }
-    /// Fires when a spell is removed from the caster, because the removal cancels all of his running casts. Code that
-    /// waits for the end of a cast must then stop waiting.
+    /// Fires when one of the caster's spells is removed. This also cancels all of his running casts, so code that waits
+    /// for the end of a cast must stop waiting.
     Event<BaseStaff*> OnStopAllSequencesEventHandler;
 
-    /// Puts this object into the layer of its parent object: "Player" or "Enemy". The layer says on which side the
-    /// caster fights. Not used yet.
+    /// Copies the layer of the parent object, "Player" or "Enemy", to this object. The layer says on which side the
+    /// caster fights. No code calls this function yet.
     void AutoConfigStaffLayer();
 
 protected:
@@ -54,8 +54,9 @@ protected:
 
 private:
     Sequence RunCast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpellInfo);
-    /// Adds the book to `readyBooks` if its cool-down has ended and the target is in range. Spells for the caster's own
-    /// side need no target. If `isTargetOptional` is true, other spells need none either.
+    /// Adds the spell to `readyBooks` if its cool-down has ended. If there is a target, a spell against the caster's
+    /// opponents is only added if the target is in range. Without a target, such a spell is only added if
+    /// `isTargetOptional` is true.
     void AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readyBooks, BaseSpellBook* spellBook,
                                 const CastSpellInfo& castSpellInfo, bool isTargetOptional) const;
     bool IsTargetInRange(const BaseSpellBook& spellBook, const CastSpellInfo& castSpellInfo) const;

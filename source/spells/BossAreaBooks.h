@@ -48,12 +48,12 @@ private:
     vec3 GetTargetPos(vec3 bossPos) const;
 };
 
-/// Creates several black holes one after the other, each at the one of `spellLocations` where most of the player's
-/// characters stand.
+/// The boss creates several black holes, one after the other. For each hole, he chooses the place in `spellLocations`
+/// where most of the player's characters stand.
 class RingMasterBlackHoleSpellBook : public BossAreaSpellBook {
 public:
     float blackHoleInitialRadius = 200;
-    Ref<BaseSpellBook> blackHoleSpellBookPrefabs;  // the spell that pulls units into the hole
+    Ref<BaseSpellBook> blackHoleSpellBookPrefabs;  // template of the spell that pulls units into a black hole
     std::vector<vec3> spellLocations;
     int castBlackHolesCount = 4;
 
@@ -66,12 +66,13 @@ protected:
     void SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) override;
 
 private:
-    /// Casts `blackHoleSpellBookPrefabs` at the hole after a delay, and waits until the boss's clip has ended.
+    /// After a short delay, casts the spell that pulls units into a black hole. Then waits until the boss's animation
+    /// has ended.
     Sequence CastBlackHoleSpell(CastSpellInfo info);
 };
 
-/// In spite of the class's name, the boss attacks no area: he only waits until all of his clones are defeated.
-/// Meanwhile he cannot be attacked.
+/// The boss waits until all of his clones are defeated. Meanwhile he cannot be attacked. The name is misleading: this
+/// spell hits no area.
 class RingMasterRangeAreaSpellBook : public AreaSpellBook {
 public:
     std::string projectileSpawnSound;

@@ -74,8 +74,8 @@ void ShakeCamera();
 vec3 SummonerPosition();
 /// Counts the enemies of this class that are within the Summoner's vision range.
 int GetEnemiesCountBasedOnType(EnemyClassType classType);
-/// Returns the position that has the most player characters within `radius`. Leaves out `previousPosition`, unless
-/// there is no other.
+/// Returns the one of `positions` that has the most player characters around it, within `radius` world units. Only
+/// returns `previousPosition` if there is no other position.
 vec3 GetMostUnitsPosition(const std::vector<vec3>& positions, float radius, vec3 previousPosition);
 /// Returns the direction as a vector of length 1, or of length 0 if the two positions are equal.
 vec3 Direction(vec3 from, vec3 to);
@@ -85,9 +85,8 @@ float SquaredDistance(vec3 a, vec3 b);
 int Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options = {});
 /// Moves the boss towards the destination by one step. Returns true if he has arrived there.
 bool StepTowards(vec3 destination, float stepLength, EnemyController& boss);
-/// Takes the battle point, which is a place for one fighter, away from `unit` and reserves the point for the boss. When
-/// he is stunned, units gather around this point to attack him. If the point is too far from him then, the nearest free
-/// one is used instead. Does nothing if `unit` is the Summoner.
+/// Takes the battle point of `unit`, which is the place where this unit fights, and reserves it for the boss. If he is
+/// stunned near this point, the player's units gather around it to attack him. Does nothing if `unit` is the Summoner.
 void ReserveBattlePointOf(const Object* unit, EnemyController& boss);
 
 }  // namespace BossCasts

@@ -12,16 +12,16 @@ class EnemyController;
 
 // ---- the boss's own health
 
-/// Allows a boss to cast a spell once for each value in `bossHealths`, when his health has fallen below this value. The
-/// spell's cool-down does not delay this cast.
+/// Allows a boss to cast a spell when his health has fallen below one of the values in `bossHealths`. Each value allows
+/// one cast, even if the cool-down of the spell has not ended yet.
 class BossHpBasedSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
 
 private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    std::vector<float> bossHealths;  // in health points, the highest value first
-    std::vector<bool> isDones;       // for each value of `bossHealths`: whether its cast has been allowed already
+    std::vector<float> bossHealths;  // health points below which the boss may cast the spell, the highest first
+    std::vector<bool> isDones;       // for each value in `bossHealths`: whether it has already allowed a cast
     DESCRIBE(BossHpBasedSpellCond, (BaseCastSpellCond), bossHealths)
 };
 
@@ -34,16 +34,16 @@ class BossMinMaxHpBasedSpellCond : public BaseCastSpellCond {
 
 // ---- targets in reach
 
-/// True if enough player characters are near the boss: at least surroundTargetToTrigger within the spell's
-/// areaOfEffect.
+/// Allows a boss to cast a spell if enough player characters are near him: at least surroundTargetToTrigger within the
+/// spell's areaOfEffect.
 class BossAOEDamageSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int surroundTargetToTrigger = 2;
     DESCRIBE(BossAOEDamageSpellCond, (BaseCastSpellCond), surroundTargetToTrigger)
 };
 
-/// Allows a boss to cast a spell while he has at least 1000 health points, but not in the first seconds of his fight.
-/// The player's unit that is farthest away from him becomes the target.
+/// Allows a boss to cast a spell, but not in the first five seconds of his fight, and not if he has fewer than 1000
+/// health points. The player's unit that is farthest away from him becomes the target.
 class BossChargeSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -52,7 +52,7 @@ protected:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
 
 private:
-    float initTime = 0;  // when the condition was first checked, in game time; 0 before that
+    float initTime = 0;  // game time in seconds when this condition was first checked; 0 before that
     /// The spell is only cast while the boss's health is between these two values, which are health points. If
     /// minHpToCast is -1, both are ignored.
     float minHpToCast = -1, maxHpToCast = -1;
@@ -63,19 +63,20 @@ private:
 /// class, such as enough health, must be met, too.
 class TrollWarlordSlashSpellCond : public BossChargeSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    std::vector<std::string> spellEffectNames;  // each effect whose name begins with one of these texts counts
+    std::vector<std::string> spellEffectNames;  // beginnings of the names of effects that prevent the cast
     DESCRIBE(TrollWarlordSlashSpellCond, (BossChargeSpellCond), spellEffectNames)
 };
 
-/// True if there is a target other than the Summoner.
+/// Allows a boss to cast a spell if he has a target other than the Summoner.
 class RingMasterBlackHoleSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(RingMasterBlackHoleSpellCond, (BaseCastSpellCond))
 };
 
-/// Allows the boss to create a clone if he has none, and if one of two things has happened: he has been hit more than
-/// maxHitCounter times, or he is surrounded while his health is between castIfHpPercentOver and andHpPercentLessThan
-/// (fractions from 0 to 1).
+/// Allows the boss to create clones if he has none. One of these conditions must also be true:
+///
+/// - He has been hit more than maxHitCounter times.
+/// - He is surrounded, and his health is between castIfHpPercentOver and andHpPercentLessThan (fractions from 0 to 1).
 class RingMasterSummonCloneSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -94,8 +95,8 @@ private:
 
 // ---- enemies that need healing
 
-/// For an enemy that heals other enemies. True if the weakest enemy near the caster has lost enough health. This enemy
-/// becomes the target. If `activateHealPercentage` is 0.25, the loss of a quarter is enough.
+/// Allows an enemy of the player to cast a healing spell. The weakest enemy nearby becomes the target. It must have
+/// lost at least the fraction `activateHealPercentage` of its health; 0.25 means a quarter.
 class TrollHealSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float activateHealPercentage = 0.25f;

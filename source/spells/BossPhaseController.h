@@ -15,9 +15,9 @@ public:
         std::string phaseName;  // a note for those who edit the boss's data; the game does not use it
         Ref<BaseSpellBook> spellBook;
         float bossHealths = 0;  // the phase begins when the boss has fewer health points than this
-        /// If true, the first cast of the book fires the next trigger in the list `BossState::triggers`. A trigger is a
-        /// named event that can start something in the stage, such as the attack of an enemy group. Only works for
-        /// books that fire the event OnCastingSpell.
+        /// If true, the first cast of `spellBook` fires the next trigger in the list `BossState::triggers`. A trigger
+        /// is a named event that can start something in the stage, such as the attack of an enemy group. This only
+        /// works if the spell book fires the event OnCastingSpell.
         bool callTrigger = false;
         bool isDones = false;  // whether the phase has begun
         DESCRIBE(BossPhaseInfo, (), phaseName, spellBook, bossHealths, callTrigger)
@@ -42,6 +42,6 @@ private:
     void BeginPhase(BossPhaseInfo& phase);
     void SpellBook_OnCastingSpell(BaseSpellBook* currentSpellBook);
 
-    int callTriggerCount = 0;  // how many triggers of the boss have been fired in this fight
+    int callTriggerCount = 0;  // number of triggers (named events of the stage) that the boss has fired in this fight
     DESCRIBE(BossPhaseController, (CachedTransformObject), debug, boss, bossPhaseInfos, scanInterval)
 };

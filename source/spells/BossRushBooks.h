@@ -61,12 +61,12 @@ public:
              channelingSound, spinSound, spinToLocations, spinRound)
 
 private:
-    /// Warns the player of the next spin with a clip, or with a cone towards `nextCorner`. `spinIndex` is 0 for the
-    /// first spin.
+    /// Warns the player of the next spin. Before the first spin (`spinIndex` is 0), the boss plays a clip. Before all
+    /// other spins, a cone on the ground points towards `nextCorner`.
     Sequence WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner, int spinIndex);
     Sequence SpinTo(CastSpellInfo info, Ref<EnemyController> boss, vec3 corner);
-    /// Returns the index of the corner nearest to the caster, or -1 if there is none. Leaves out the corner where the
-    /// caster already is: the squared distance must be greater than `minSquaredDistance`.
+    /// Returns the index of the corner that is nearest to the caster, or -1 if there is none. Corners at a squared
+    /// distance of `minSquaredDistance` or less are ignored, because the caster is already there.
     int GetNearestPositionIndex(vec3 casterPos, float minSquaredDistance) const;
 };
 
@@ -75,7 +75,7 @@ class MorgukSpinAttackSpellBook : public AreaSpellBook {
 public:
     float spinDuration = 15;
     std::string spinAnimationEnd;
-    float targetPlayerRadius = 50;  // in world units; if the target is farther from the boss, he chooses another one
+    float targetPlayerRadius = 50;  // world units; if the target is farther away, the boss chooses a new one
     float spinSpeed = 10;
     float channelingTime = 3;
     std::string channelingAnimation, channelingSound;

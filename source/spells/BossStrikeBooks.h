@@ -23,7 +23,7 @@ protected:
     virtual float MinSecondsAfterHit() const { return 0; }
 };
 
-/// A shout that shakes the camera.
+/// The boss shouts. This shakes the camera and starts the effect of the spell, such as a buff for his comrades.
 class MorgukShoutBuffSpellBook : public BossStrikeSpellBook {
 public:
     float shoutDuration = 3;
@@ -35,7 +35,7 @@ protected:
     float MinSecondsAfterHit() const override { return shoutDuration; }
 };
 
-/// Hits the area in front of the boss.
+/// A boss's strike that hits the area in front of him.
 class NovakMeleeSpellBook : public BossStrikeSpellBook {
 public:
     /// The boss who strikes. If null, the caster is the boss.
@@ -96,13 +96,14 @@ private:
     Answering<bool> WaitForCancellingTaps(CastSpellInfo info);
 };
 
-/// The boss places totems, which support the other enemies, and waits until these enemies are defeated or the time is
-/// up. Then the totems are removed. Certain events of the stage, which `BossState::triggerCalls` lists, also end the
-/// wait.
+/// The boss places totems, which support the other enemies, and waits. He removes the totems when these enemies are
+/// defeated, or after a minute. The events of the stage in `BossState::triggerCalls` let him remove the totems earlier.
 class BossRandomBuffSpellBook : public MeleeSpellBook {
 public:
-    Ref<BaseSpellBook> totemSpellBookPrefab;          // the spell that creates the first totem
-    Ref<BaseSpellBook> powerfulTotemSpellBookPrefab;  // the spell that creates the second totem; null: only one totem
+    /// The spell that places the first totem, an object that supports the other enemies.
+    Ref<BaseSpellBook> totemSpellBookPrefab;
+    /// The spell that places the second totem, which also supports the other enemies. If null, there is only one totem.
+    Ref<BaseSpellBook> powerfulTotemSpellBookPrefab;
     vec3 spawnTotemLocation{0}, spawnPowerfulTotemLocation{0};
 
     void OnEnabled() override;
@@ -112,14 +113,15 @@ public:
              spawnTotemLocation, spawnPowerfulTotemLocation)
 
 private:
-    /// Places the totems and waits until all other enemies in the fight are defeated, the time is up, or `forceBreak`
-    /// is true. Then removes the totems.
+    /// Places the totems, waits, and removes the totems. The wait ends when all other enemies in the fight are
+    /// defeated, after a minute, or when an event of the stage sets `forceBreak` to true.
     Sequence PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
     /// Casts a copy of the spell `prefab` at this position. Returns the totem that the spell has created, or null.
     Answering<Ref<BaseSpell>> PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab, vec3 position,
                                          SpellErrorHandler onError);
     void OnWaveTriggeredEvent(EnemyController* enemy, const std::string& triggerName);
 
-    /// If true, the boss stops waiting. Set when one of the events in `BossState::triggerCalls` happens.
+    /// If true, the boss removes his totems early. Set when one of the stage's events in `BossState::triggerCalls`
+    /// happens.
     bool forceBreak = false;
 };

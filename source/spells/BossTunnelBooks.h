@@ -19,8 +19,8 @@ public:
     float crawlingDuration = 3;
     float areaDamageInterval = 1.5f;
     float channellingTime = 5;
-    /// The book that the boss Stinger casts after the tunnel if he has little health. In all other cases the boss casts
-    /// `chainSpellBook`.
+    /// Only for the boss Stinger: the spell that he casts after the tunnel if he has little health. Otherwise he casts
+    /// `chainSpellBook`, as all other bosses do.
     Ref<BaseSpellBook> powerfulVersionChainSpell;
     std::string channelingSound, digInSound, digOutSound;
     /// The directions in which the boss can dig out, as seen from the Summoner.
@@ -47,7 +47,8 @@ protected:
     Sequence CastCopyOf(Ref<BaseSpellBook> spellBookPrefab, CastSpellInfo info);
 
 private:
-    /// Casts the book that follows the tunnel: `chainSpellBook` or `powerfulVersionChainSpell`.
+    /// Casts the spell that follows the tunnel. This is `chainSpellBook`, or `powerfulVersionChainSpell` if the boss is
+    /// Stinger and has little health.
     Sequence CastFollowUpOfTunnel(CastSpellInfo info, Ref<EnemyController> boss, SpellErrorHandler onError);
 };
 
@@ -56,7 +57,7 @@ class WorzulChargeBombardSpellbook : public BossTunnelSpellBook {
 public:
     Ref<ElderTrollMultiRangeAreaSpellBook> multiRangeAreaSpellbook;
     int chargeCount = 4;
-    Ref<AnimatedSprite> spriteAnimator;  // shows the boss's panic; visible only during the cast. Can be null
+    Ref<AnimatedSprite> spriteAnimator;  // a sprite that shows the boss's panic while he casts this spell; can be null
 
     DESCRIBE(WorzulChargeBombardSpellbook, (BossTunnelSpellBook), multiRangeAreaSpellbook, chargeCount, spriteAnimator)
 
@@ -86,7 +87,8 @@ protected:
 class WorzulHideSummonThrowBombSpellbook : public BossTunnelSpellBook {
 public:
     Ref<RangeAreaSpellBook> summonUnitsSpellbookPrefab;
-    std::vector<Ref<ElderTrollMultiRangeAreaSpellBook>> throwBombsSpellbookPrefabs;  // each throw casts a random book
+    /// Each time the boss throws bombs, he casts a random one of these spells.
+    std::vector<Ref<ElderTrollMultiRangeAreaSpellBook>> throwBombsSpellbookPrefabs;
     std::string hideAnim;
     int waveOfSummonedUnits = 0;  // how often the boss summons minions
 

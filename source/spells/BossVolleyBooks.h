@@ -13,21 +13,24 @@ class VectorScaleTween;
 /// ring on the ground announces each projectile.
 class ElderTrollMultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
-    float projectileDamageArea = 10;   // radius in which each projectile does damage
+    float projectileDamageArea = 10;   // radius in which each projectile does damage, in world units
     int bufferedProjectileCount = -1;  // number of projectiles in each volley; -1: nothing is thrown
     std::string projectileSpawnSound;
     float maxWaitTimeBetweenProjectile = 1.5f;
     std::string animAfterCastProjectiles = "Idle";
     /// If this is 3, every third projectile is aimed at a unit, and the others land around the Summoner.
     int everyNthTurnAimUnits = 2;
-    bool useEffectOnTrigger = false;  // if true, a projectile starts when the boss's clip reaches its event "effect_on"
+    /// If true, each projectile starts at the frame of the boss's clip that is marked with "effect_on". If false, each
+    /// projectile starts after a pause.
+    bool useEffectOnTrigger = false;
     bool showRedCircle = true;
-    /// If useEffectOnTrigger is false, each projectile starts after a pause. With `useCurve`, shootProjectilePace gives
-    /// the seconds of this pause; x is the projectile's index in the volley. Otherwise the pause is random, between the
-    /// length of the boss's clip and maxWaitTimeBetweenProjectile.
+    /// The pause before each projectile, in seconds. The curve's x is the index of the projectile in its volley. Only
+    /// used if `useCurve` is true and `useEffectOnTrigger` is false.
     Curve shootProjectilePace;
+    /// If true, `shootProjectilePace` gives the pause before each projectile. If false, this pause is random, between
+    /// the length of the boss's clip and maxWaitTimeBetweenProjectile. Ignored if `useEffectOnTrigger` is true.
     bool useCurve = false;
-    float initProjectilePosX = 40;  // horizontal distance between the start and the landing point of a projectile
+    float initProjectilePosX = 40;  // how far beside its landing point a projectile starts, in world units
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
 
@@ -39,7 +42,7 @@ protected:
     struct Shot {
         vec3 landingPosition;
         vec3 facedPosition;          // position to which the boss turns
-        float maxRingGrowthSeconds;  // the warning ring on the ground is fully grown after this time at the latest
+        float maxRingGrowthSeconds;  // the warning ring on the ground grows for at most this many seconds
     };
     /// Returns the landing points of one volley, at most bufferedProjectileCount. One projectile is thrown at each.
     virtual std::vector<vec3> GetSpellHitLocations(const CastSpellInfo& info) const;
@@ -63,7 +66,7 @@ protected:
     DESCRIBE(TrollWarlordFireSpearSpellBook, (ElderTrollMultiRangeAreaSpellBook))
 };
 
-/// Volleys of projectiles that are aimed at the side of the Summoner where most units stand.
+/// Volleys of projectiles. Each volley is aimed at the place near the Summoner where most of the player's units stand.
 class WorzulMultiRangeAreaSpellBook : public ElderTrollMultiRangeAreaSpellBook {
 public:
     std::vector<vec3> dirs{{1, 0, 1}, {-1, 0, 1}, {1, 0, -1}, {-1, 0, -1},

@@ -6,8 +6,8 @@
 
 // Conditions for casting a skill. Conditions that check the target are false without a target.
 
-/// Always false. For spells that a character never chooses to cast: other code casts them, for example when the
-/// character is hit.
+/// Prevents a character from choosing a spell by itself. Other code casts such spells, for example when the character
+/// is hit.
 class NotSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo&) override { return false; }
     DESCRIBE(NotSpellCond, (BaseCastSpellCond))
@@ -15,8 +15,8 @@ class NotSpellCond : public BaseCastSpellCond {
 
 // ---- enough enemies
 
-/// True if the target has been in a crowd of at least numUnitsToTriggerSpell characters for `tolerateTime` seconds. A
-/// single boss counts as a crowd.
+/// Allows a spell if the target has been in a crowd for `tolerateTime` seconds. A crowd is a group of at least
+/// numUnitsToTriggerSpell characters, or a single boss.
 class FrostNovaSpellCond : public BaseCastSpellCond {
 public:
     void OnCreated() override;
@@ -25,7 +25,7 @@ private:
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numUnitsToTriggerSpell = 2;
     float tolerateTime = 1;
-    float beingSurroundTime = 0;  // game time at which the target was first seen in a crowd; 0 means not yet
+    float beingSurroundTime = 0;  // game time in seconds when the target was first seen in a crowd; 0 if not yet
     DESCRIBE(FrostNovaSpellCond, (BaseCastSpellCond), numUnitsToTriggerSpell, tolerateTime)
 };
 class BladeFurySpellCond : public FrostNovaSpellCond {
@@ -35,7 +35,7 @@ class SmokescreenSpellCond : public FrostNovaSpellCond {
     DESCRIBE(SmokescreenSpellCond, (FrostNovaSpellCond))
 };
 
-/// True if more than numOfEnemies enemies are near the caster, and the caster does not have the spell's effect yet.
+/// Allows a spell if more than numOfEnemies enemies are near the caster and he does not have the spell's effect yet.
 class HeroCallSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     /// The spell is not cast while the caster has an effect whose name contains this text.
@@ -47,8 +47,8 @@ class HeroCallSpellCond : public BaseCastSpellCond {
 
 // ---- strong targets
 
-/// True if the target is a boss, or too strong for a single shot: its health is greater than the damage of the caster's
-/// shot times weaponDamageMtp.
+/// Allows a spell only against bosses and other strong targets. A target is strong if it has more health points than
+/// the damage of the caster's shot times weaponDamageMtp.
 class SuretyStrikeSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float weaponDamageMtp = 1;
@@ -57,7 +57,8 @@ class SuretyStrikeSpellCond : public BaseCastSpellCond {
 
 // ---- units that need healing
 
-/// True if a character on the player's side has less than 60 percent of its health. The weakest one becomes the target.
+/// Allows a spell if a character on the player's side has less than 60 percent of its health. The weakest character
+/// becomes the target.
 class HealSurgeSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(HealSurgeSpellCond, (BaseCastSpellCond))

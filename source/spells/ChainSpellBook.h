@@ -21,7 +21,7 @@ private:
 /// A spell that hits its target, then jumps to the nearest character that it has not hit yet, and so on.
 class ChainSpellBook : public RangeSpellBook {
 public:
-    int maxBounce = 5;  // number of jumps; with the first target, the spell hits one character more
+    int maxBounce = 5;  // how often the spell can jump on after it has hit the first target
     float chainRange = 40;
     Ref<ChainSprite> chainSprite;
     float bounceDelay = 0.1f;

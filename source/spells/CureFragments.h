@@ -24,7 +24,7 @@ private:
     DESCRIBE(DebuffShield, (Cure), durationInSeconds)
 };
 
-/// Keeps a spell effect alive for some seconds, even if its other parts are done.
+/// A part of a spell effect that only waits. So the whole effect lasts for at least `durationInSeconds`.
 class SpellLifeSpan : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

@@ -21,7 +21,8 @@ public:
     void ShowCritical(const Object* caster) const;
 
 protected:
-    /// Decides at random whether the hit is critical. Returns the damage, multiplied by criticalRate if it is.
+    /// Decides at random whether the hit is critical. Returns `damage` times criticalRate for a critical hit, otherwise
+    /// just `damage`.
     float RollCritical(float damage, const CastSpellInfo& info) const;
 
     DamageInfo damageInfo;

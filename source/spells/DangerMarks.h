@@ -15,8 +15,8 @@ private:
     bool IsInDangerArea(vec3 position) const;
 
     // The marked area: a circle or a cone.
-    float radius = 0;    // radius of the circle, or length of the cone, in the object's own scale
-    float widening = 0;  // half the width of the cone's wide end, divided by the cone's length; 0 for a circle
+    float radius = 0;    // radius of the circle, or length of the cone, before the object is scaled
+    float widening = 0;  // 0 for a circle; for a cone, half of its greatest width divided by its length
     std::vector<Ref<Object>> signs;
     DESCRIBE(DangerMarks, (), radius, widening)
 };

@@ -32,8 +32,8 @@ private:
     const LvlUpSkillsInfo* SkillsAtLevel(int level) const;
     void LevelUpEventHandler(PlayerController* controller);
 
-    /// The first listener of each class of units. One is enough for GetSkillInfo, because all units of a class learn
-    /// the same.
+    /// Contains the first LevelUpListener of each class of units. GetSkillInfo needs no others, because all units of a
+    /// class learn the same skills.
     inline static Registry<LevelUpListener> listeners;
     std::optional<Ref<PlayerController>> _controller;
     std::optional<Ref<BaseStaff>> _staff;

@@ -33,11 +33,12 @@ private:
     /// Returns a random position that differs from the centre by at least minRandomPosRad in x and in z.
     vec3 RandomPositionAround(vec3 centre) const;
 
-    /// If true, the caster appears near the player's unit that is farthest away from him, and this unit becomes the new
-    /// target. The name is misleading: the caster does not go to the target that the cast already has.
+    /// If true, the caster appears near the player's unit that is farthest away from him. This unit becomes the new
+    /// target. In spite of the member's name, the caster does not move to his old target.
     bool useCastSpellInfoTarget = false;
     std::vector<vec3> fixedTeleportLocations;  // the caster appears at one of these places, if there are any
-    vec3 teleportLocation{0};                  // the destination if no other member chooses one
+    /// The caster appears here if useCastSpellInfoTarget, fixedTeleportLocations and randomPosRad are not set.
+    vec3 teleportLocation{0};
     float minRandomPosRad = 0, randomPosRad = 0;
     Ref<AnimatedSprite> teleportAnimator;  // plays its clip after the move; can be null
     DESCRIBE(Teleport, (MagicFragment), useCastSpellInfoTarget, fixedTeleportLocations, teleportLocation,

@@ -19,15 +19,15 @@ protected:
     void ShootProjectiles(CastSpellInfo& info) override;
     void InstaniateAndShootProjectile(CastSpellInfo& info) override;
     void ApplySpellEffect(Object* target, CastSpellInfo info) override;
-    /// Finishes the cast without waiting for the end of the caster's clip, which has played for `playedSeconds`.
+    /// Finishes the cast, even if the caster's clip has not ended yet. `playedSeconds` says how long the clip played
+    /// before the shot.
     Sequence EndCast(CastSpellInfo info, float playedSeconds) override;
     /// Whether the landing point is to the right of the caster. True if there is no caster.
     static bool IsTargetAtRight(const CastSpellInfo& info);
 
 private:
-    /// Returns where the projectile lands. Depending on targetMode, this is at the caster, at the target, or half the
-    /// casting range away from the caster in the direction of the target. If there is no target, the position at which
-    /// the spell is aimed replaces the last two.
+    /// Returns where the projectile lands, which depends on `targetMode`. If this mode needs a target but `info` has
+    /// none, returns `info.spellTargetLocation`.
     vec3 GetTargetSpellLocation(const CastSpellInfo& info) const;
     /// Returns the point that is half the casting range away from the caster, in the direction of the target.
     vec3 GetMiddlePoint(vec3 caster, vec3 target) const;
@@ -37,8 +37,8 @@ private:
 class MultiRangeAreaSpellBook : public RangeAreaSpellBook {
 public:
     float eachProjectileDelay = 0.2f;
-    /// Radius in which each projectile takes effect. `areaOfEffect` is the radius of the whole area in which the
-    /// projectiles land.
+    /// The radius in which a single projectile takes effect, in world units. The projectiles land in an area that has
+    /// the radius `areaOfEffect`.
     float areaSpellRad = 10;
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -50,7 +50,7 @@ protected:
 
 private:
     Sequence CoShootProjectiles(CastSpellInfo info);
-    /// Returns where a projectile starts, relative to its landing point. This is spawnOnTopProjectileOffset. If the
-    /// target is to the left of the caster, the sign of x is reversed.
+    /// Returns the offset from a projectile's landing point to its start. This is `spawnOnTopProjectileOffset`,
+    /// mirrored if the target is to the left of the caster.
     vec3 GetSpawnOnTopProjectileOffset(const CastSpellInfo& info) const;
 };

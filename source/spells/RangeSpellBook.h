@@ -21,7 +21,7 @@ public:
     int maxTargetCount = 1;
     float projectileTravelSpeed = 1;
     BulletType bulletType = BulletType::Arrow;
-    float projectileHeight = 10;  // height of the arc
+    float projectileHeight = 10;  // height of the arc, for projectiles that fly in one
     ProjectileInfo::Type projectileType = ProjectileInfo::Type::Float;
     vec3 spawnOnTopProjectileOffset{0};  // where projectiles that fall from above start, relative to the landing point
     float castAreaSpellTimingMod = 0;    // seconds between the landing and the effect
@@ -48,23 +48,23 @@ protected:
 
     /// Shoots one projectile at each target.
     void ShootProjectilesToNearestTargets(const CastSpellInfo& info, const std::vector<Object*>& targets);
-    /// Launches one projectile and schedules its effect. If the projectile falls from above, it starts at
-    /// `startFromAbove` and is returned. Otherwise the result is null.
+    /// Launches one projectile and schedules its effect. Returns the projectile if it falls from above, otherwise null.
+    /// `startFromAbove` is the position where a falling projectile starts; all others ignore this value.
     BulletController* ApplyInstaniateAndShootProjectile(const CastSpellInfo& info, float speed,
                                                         vec3 startFromAbove = vec3(0));
-    /// Calls the function after this many seconds, unless the battle is over or the target has left it by then.
-    /// `target` may be null.
+    /// Calls the function after this many seconds. Does not call it if the battle has ended or the target has left the
+    /// battle in the meantime. `target` can be null.
     static void CallLaterOnTarget(float seconds, Object* target, std::function<void(Object*)> callback);
 
-    /// Returns the flight time in seconds. `height` is the height of the arc, which makes the way longer; it is ignored
-    /// if the flight is straight.
+    /// Returns how many seconds a projectile flies. `height` is the height of its arc in world units, and is ignored if
+    /// `isStraight` is true.
     static float GetDuration(float speed, float height, vec3 from, vec3 to, bool isStraight);
-    /// Returns where a projectile starts: at the fixed position `projectileOffset` if it is set, otherwise at a marked
-    /// point of the caster's figure. If there is no such point, or if the projectile does not fly from the caster but
-    /// falls from above or is invisible, returns `GetInitPosElseCasterPos(info)`.
+    /// Returns where a projectile starts. If it flies from the caster, this is the fixed position `projectileOffset`.
+    /// If that is not set, it is a marked point of the caster's figure. If there is no such point, or if the projectile
+    /// does not fly from the caster, returns the same as `GetInitPosElseCasterPos`.
     vec3 GetInitPos(const CastSpellInfo& info) const;
-    /// Returns `info.initPos`, which is set for projectiles that do not start at the caster. If it is not set, returns
-    /// the caster's position, or the target's position if there is no caster.
+    /// Returns the start position that `info.initPos` contains. If this position is not set, returns the caster's
+    /// position. If there is no caster either, returns the target's position.
     static vec3 GetInitPosElseCasterPos(const CastSpellInfo& info);
     static vec3 GetTargetPos(const CastSpellInfo& info);
     /// Returns up to `count` targets within the range, the nearest first. Leaves out the caster, and the characters

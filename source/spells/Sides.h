@@ -11,13 +11,14 @@ struct CastSpellInfo;
 /// The two sides of a battle, and other helper functions for spells.
 namespace Sides {
 
-/// Returns the layer "Player", the group of all characters on the player's side.
+/// Returns the bit that stands for the layer "Player". This layer contains all characters on the player's side.
 std::uint32_t PlayerLayer();
-/// Returns the layer "Enemy", the group of all enemies.
+/// Returns the bit that stands for the layer "Enemy". This layer contains all enemies.
 std::uint32_t EnemyLayer();
 /// Returns the characters of these layers that are within the radius.
 std::vector<Object*> GetTargets(std::uint32_t layers, vec3 centre, float radius);
-/// Whether the character has left the battle. A fallen unit that follows the Summoner as a ghost has not left it.
+/// Whether the character has left the battle. Ghosts, which are fallen units that still follow the Summoner, are still
+/// in the battle.
 bool HasLeftBattle(const Object* character);
 /// Returns the position of the cast's target. If the target has left the battle, returns where it was when the cast
 /// began.

@@ -20,7 +20,7 @@ public:
     void OnDisabled() override { OnPreDestroy(); }
 
 protected:
-    /// Whether the target receives the buff: it must have the right class, and the buff can miss at random.
+    /// Whether the buff works on the target. Some buffs only work on one class of units, and some miss at random.
     bool CanAffect(const Object* target) const;
     void ApplyStatBuff(Object* target);
     /// Ends the buff: takes back the change and hides the sprites.

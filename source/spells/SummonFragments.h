@@ -36,8 +36,8 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    /// Returns where the caster moves: to a free place at the last of `shuffledPositions`. If there are no copies,
-    /// returns a position that is far enough away from `currentPosition`, if there is one.
+    /// Returns the new position of the caster. If he has copies, this is a free place near the last of
+    /// `shuffledPositions`. Without copies, it is a position far away from `currentPosition`, if there is one.
     vec3 GetCasterPos(const std::vector<vec3>& shuffledPositions, vec3 currentPosition) const;
     /// Makes a copy cast one of its spells at the Summoner.
     static void CastAtSummoner(EnemyController& copy);

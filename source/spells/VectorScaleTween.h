@@ -7,8 +7,8 @@ class EnemyController;
 class GameController;
 class VectorLine;
 
-/// The warning ring: a red ring on the ground that shows where a boss will hit. The ring disappears when the boss dies,
-/// and after about ten seconds at the latest.
+/// A red ring on the ground that warns the player where a boss will hit. The ring disappears when the boss dies, and
+/// after about ten seconds at the latest.
 class VectorScaleTween : public CachedTransformObject {
 public:
     static constexpr float INVISIBLE_RADIUS = 0.01f;

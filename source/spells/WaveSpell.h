@@ -4,8 +4,8 @@
 
 class Collider;
 
-/// A wave that runs from the caster in the direction of the target. The wave applies its effect to all characters of
-/// the affected side in its path.
+/// A spell that sends a wave from the caster in the direction of the target. The wave applies the spell's effect to the
+/// characters in its path. The settings of the spell decide whether the wave affects enemies or the player's side.
 class WaveSpell : public BaseSpell {
 public:
     float waveTravelDistance = 10;

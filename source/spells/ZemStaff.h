@@ -6,18 +6,18 @@
 class IUnitWithWeapon;
 struct DamageInfo;
 
-/// Holds the spell books of a unit or an enemy, its owner, and casts them. Each book is one spell. Some books are cast
-/// automatically when the owner attacks, is hit or dies. A new book can replace older ones.
+/// Holds and casts the spells of its owner, which is a unit or an enemy. Some spells are cast automatically when the
+/// owner attacks, is hit or dies. A new spell can replace older ones.
 class ZemStaff : public BaseStaff {
 public:
-    /// The skills that the owner has from the start. When the owner enters the battle, the staff adds the spell books
-    /// that cast them.
+    /// The skills that the owner of the staff has from the start. The spells of these skills are added to the staff
+    /// when the owner enters the battle.
     std::vector<UnitSkill> initSkills;
 
     BaseSpellBook* AddSpell(BaseSpellBook* spellBookPrefab) override;
     void RemoveSpellBook(BaseSpellBook* spellBook) override;
     void RemoveSpellBooks(const std::vector<BaseSpellBook*>& spellBooks);
-    /// Ends all spell effects on the owner.
+    /// Ends all spell effects on the owner of the staff.
     void ClearSpellEffects();
 
     void OnCreated() override;
@@ -26,15 +26,14 @@ public:
     void OnDestroyed() override;
 
 private:
-    /// Returns the owner of the staff, or null.
+    /// Returns the unit or enemy that owns the staff. Returns null if the staff's parent object is not a character.
     IUnitWithWeapon* Unit();
     /// Starts or stops listening to the events of the owner, such as attacks and hits.
     void ListenToOwnerEvents(bool shouldListen);
-    /// Removes those of the owner's spells that the new spell replaces.
+    /// Called before a new spell is added to the staff. Removes the older spells that the new spell replaces.
     void DoCheckUpgradeSpells(const BaseSpellBook& spellBookPrefab);
-    /// Casts the spells that react to an event. With the type AttackBind, these are the spells that react to a hit by
-    /// the owner. With SelfBind, they react to the owner's death if `castWhenDead` is true, otherwise to a hit on
-    /// the owner.
+    /// Casts all spells that react to an event. `spellType` is AttackBind if the owner of the staff has hit an
+    /// opponent, and SelfBind if the owner was hit or has died. `castWhenDead` is true only for the owner's death.
     void CastReactionBooks(SpellType spellType, bool castWhenDead, const CastSpellInfo& info);
     /// Returns how many of the player's summoned units have this class.
     static int GetNumOfSameClassType(PlayerClassType classType);

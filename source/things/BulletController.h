@@ -9,11 +9,11 @@
 
 class Character;
 
-/// A projectile. It only shows a shot. The damage is dealt by the shooter, when the flight is over. A disabled
-/// projectile can be used again.
+/// A projectile. It only shows a shot: the shooter deals the damage when the flight is over. A disabled projectile can
+/// be used again.
 ///
-/// The sprites are on its children "Body" (in flight), "Effect" (the impact) and "Spawn" (the muzzle flash). The body
-/// must point to the right. The templates mirror pictures that point to the left.
+/// The child objects "Body", "Effect" and "Spawn" have the sprites of the flying projectile, the impact and the muzzle
+/// flash. In the template, the body must point to the right.
 class BulletController : public CachedTransformObject {
 public:
     using BulletType = ::BulletType;
@@ -38,14 +38,14 @@ public:
 
     // ---- values from the template
     BulletType bulletType = BulletType::Arrow;
-    std::string bulletAnim;        // clip of the body
+    std::string bulletAnim;        // clip of the projectile itself
     std::string bulletSplashAnim;  // clip of the impact
     std::string bulletSpawnAnim;   // clip of the muzzle flash
     float bulletSpawnDelay = 0;    // seconds between the shot and the flight; 0 means the length of the muzzle flash
     float controlPointWidth = 0.3f;
     bool effectIsFloor = false;
-    /// Sorting order of the body. The impact gets the next higher number. Sprites with higher numbers are drawn in
-    /// front. If this is 0 or less, both sprites keep their present order.
+    /// Sorting order of the projectile's sprite. Sprites with higher numbers are drawn in front. The sprite of the
+    /// impact gets the next higher number. With 0 or less, the sorting order of both sprites is not changed.
     int endSortingOrder = 10000;
 
     /// Set this to true after firing if the shot misses. Then an arrow sticks in the ground.
@@ -59,11 +59,10 @@ public:
 
     Event<BulletController*> OnBulletTweenCompleted;  // the projectile has reached its end point
     Event<BulletController*> OnEnableEventHandler;
-    /// Fires when the flight ends. In spite of the event's name, the projectile usually remains enabled for a moment,
-    /// because it still shows its impact.
+    /// Fires when the flight ends, not when the projectile is disabled. In between, the projectile shows its impact.
     Event<BulletController*> OnDisableEventHandler;
 
-    /// Ends the flight and shows the impact.
+    /// Ends the flight, shows the impact, and then disables the projectile.
     void Disable();
 
     inline static Registry<BulletController> bullets;  // all projectiles, in use or not

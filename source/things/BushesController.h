@@ -15,13 +15,12 @@ class BushesController : public CachedTransformObject {
 public:
     /// Returns the colour of all bushes of the stage. Each season has its own colour.
     static BushesColor MainBushesColor();
-    /// Returns the name of the sprite collection to load instead of `collection` in the stage's season. Only "Bush",
-    /// the collection of the green bushes, is replaced, for example by "Amber Bush". Returns other names unchanged.
+    /// Returns the name of the pictures to use instead of `collection` in the season of the stage. For "Bush", this can
+    /// be "Amber Bush", for example. All other names are returned unchanged.
     static std::string CollectionInSeason(const std::string& collection);
-    /// Takes an unused bush and places it as `record`, a part of the stage's data, says. Does nothing if all bushes are
-    /// in use.
+    /// Places a bush at the position in `record`. Does nothing if all bushes are in use.
     static void SpawnBushes(const SceneAssetSpawn& record);
-    /// Shakes the bush that has this name in the record of the stage.
+    /// Shakes the bush with this name. Bushes get their names from the stage's data.
     static void NudgeBushes(const std::string& sceneAssetName);
     /// Shakes the bush of the stage that was touched, if there is one. Ignores the bushes that are disguises.
     static void ShakeTouchedBush(vec3 touchPoint);
@@ -49,10 +48,10 @@ private:
     Sequence SpritePlay(Ref<AnimatedSprite> animator, std::string clip, std::string nextClip = "");
 
     Ref<AnimatedSprite> _bushAnim;
-    Ref<AnimatedSprite> _effectAnim;   // drawn behind the bush when it is tapped or bursts open
+    Ref<AnimatedSprite> _effectAnim;   // an effect behind the bush, shown when the bush shakes or bursts open
     Ref<AnimatedSprite> _effectAnim2;  // falling leaves
     Ref<ParticleSystem> particle;
     std::string sceneAssetName;
-    inline static Registry<BushesController> sceneBushes;  // bushes of the stage, without disguises
+    inline static Registry<BushesController> sceneBushes;  // all bushes except those in which enemies hide
     DESCRIBE(BushesController, (CachedTransformObject), particle)
 };

@@ -8,8 +8,8 @@
 class ItemDropController;
 class Sprite;
 
-/// An item that the player can pick up. It jumps out of its source, then lies on the ground and shines until the player
-/// taps it. When its time is over, he gets it without a tap. A disabled item can be used again.
+/// An item on the battlefield, such as a potion, that the player picks up with a tap. Some items only lie there for a
+/// limited time. Then the player gets the item without a tap. A disabled item can be used again.
 class ItemController : public CachedTransformObject {
 public:
     using ItemType = ::ItemType;
@@ -23,17 +23,19 @@ public:
 
     /// Gives the item to the player. Returns false if it is still falling or has already been taken.
     bool UseItem();
-    /// Removes the item from the battlefield. Before that, gives it to the player if he can already pick it up.
+    /// Removes the item from the battlefield. If the item has already landed, the player gets it.
     void Disable();
     /// Lets the item lie until the player taps it. A tutorial needs this to explain how items are picked up.
     void UseForTutorial();
 
     // ---- values from the template
     ItemType itemType = ItemType::Empty;
-    /// The health, mana or experience that the item gives. For a CardUnlock, the class of the unit whose card it
-    /// unlocks; the caller of `Spawn` must set this class.
+    /// How much health, mana or experience the item gives. An item of the type CardUnlock unlocks the card of a unit
+    /// instead. After `Spawn`, set `effect` to the class of this unit.
     int effect = 0;
-    float aliveDuration = 0;  // seconds until the item blinks, and the player then gets it without a tap; 0: never
+    /// The seconds that the item lies on the ground before it blinks. After the blinking, the player gets the item
+    /// without a tap. With 0, the item lies there until the player taps it.
+    float aliveDuration = 0;
     Ref<Sprite> itemSprite, whiteSprite;
     Ref<AnimatedSprite> shineAnimator;
     std::string shineAnim;

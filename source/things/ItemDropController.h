@@ -5,8 +5,8 @@
 #include "core/CachedTransformObject.h"
 #include "records/ItemType.h"
 
-/// Lets an object jump out of its source and bounce on the ground. An object in the air is drawn further up on the
-/// screen.
+/// Lets an object, such as an item that an enemy drops, jump up and bounce on the ground. To jump, the object moves
+/// along the z axis, which points up the screen.
 class ItemDropController : public CachedTransformObject {
 public:
     using Direction = ItemDropDirection;

@@ -12,11 +12,11 @@
 
 class SliderController;
 
-/// An obstacle that blocks the summoner's path until it is broken. The player's units fight on one side of it, enemies
-/// on the other. Each side has its own battle points, which are the places where fighters stand.
+/// An obstacle on the summoner's path. She waits there until the obstacle is broken. The player's units fight on one
+/// side of the obstacle, and enemies on the other side.
 ///
-/// The stage's data say where an obstacle stands, which trigger makes it the active obstacle, and at which point of her
-/// path the summoner waits until it is broken. There is never more than one active obstacle.
+/// An obstacle begins to block the path when a certain trigger, a named event of the stage, fires. From then on it is
+/// called the active obstacle. There is never more than one active obstacle.
 class ObstacleController : public CachedTransformObject {
 public:
     /// The rows in which characters stand on each side of the obstacle to fight. The front row is nearer to the
@@ -25,19 +25,18 @@ public:
 
     std::string assetName = "Default";  // the name by which the stage's data choose the obstacle
     int initialHealth = 100;
-    /// The places around the summoner where units can stand are blocked if they are within this distance of one of the
-    /// `surroundMarks`. In world units.
+    /// No unit can stand at a place around the summoner that is within this distance of the obstacle (in world units).
     float occupyRadius = 10;
     std::vector<Ref<Object>> surroundMarks;  // points along the obstacle that characters walk to or shoot at
     Ref<SliderController> healthBarSlider;
     vec3 pivotOffset{0};
     vec3 pivot() const { return object->Position() + pivotOffset; }
 
-    /// Places an obstacle as `record`, a part of the stage's data, says. Does nothing if all obstacles of this kind are
-    /// in use.
+    /// Places an obstacle on the battlefield. `record` describes the obstacle and its position. Does nothing if all
+    /// obstacles of this kind are in use.
     static void Spawn(const ObstacleSpawn& record);
-    /// Called when a trigger, a named event of the stage, has fired. If an obstacle waits for this trigger, makes it
-    /// the active obstacle, which blocks the summoner's way. Does nothing if there already is an active obstacle.
+    /// Called when a trigger, a named event of the stage, has fired. If an obstacle waits for this trigger, the
+    /// obstacle now blocks the summoner's way. Does nothing if another obstacle already blocks her way.
     static void CheckTrigger(const std::string& triggerName);
     /// Returns the part of the stage's data that describes this obstacle, or null while the obstacle is not in use.
     const ObstacleSpawn* AssignedSpawn() const { return _assignedSpawn ? &*_assignedSpawn : nullptr; }
@@ -45,19 +44,18 @@ public:
     static ObstacleController* GetObstacle(const std::string& spawnName);
     /// Returns the obstacle under a touch, or null.
     static ObstacleController* FindAtTouch(vec3 touchPoint);
-    /// Corrects a position at which a unit wants to stand. If it is inside an obstacle, just behind it or too close in
-    /// front of it, returns a position on the player's side of this obstacle. Otherwise returns the same position.
+    /// Corrects the position at which a unit wants to stand. If `position` is inside an obstacle or too close to it,
+    /// returns a position in front of the obstacle, on the player's side. Otherwise returns `position` unchanged.
     static vec3 MoveInFrontOfObstacles(vec3 position);
     /// Sets the sorting order of all obstacles on the battlefield.
     static void AssignObstacleOrder(int order);
 
-    /// Whether the obstacle can be attacked, because the summoner has reached it. The active obstacle, which blocks her
-    /// way, is not activated before that.
+    /// Whether the obstacle can be attacked. It cannot be attacked before the summoner has reached it.
     bool IsActivated() const { return _isActivated; }
     /// Whether the obstacle can be attacked and is not broken yet. A broken obstacle stays visible for a moment.
     bool HasToBeBroken() const { return _isActivated && _health > 0; }
-    /// Called when the summoner has reached the obstacle. Blocks the places for units around her that are too near to
-    /// the obstacle. If there is at least one such place, the obstacle can be attacked from now on.
+    /// Called when the summoner has reached the obstacle. Units can then no longer stand at the places around her that
+    /// are too near to the obstacle. If there are such places, the obstacle can be attacked from now on.
     void OccupySummonerBattlePoints();
     int Health() const { return _health; }
     void Health(int health);
@@ -70,9 +68,9 @@ public:
     /// The points along the obstacle that characters walk to or shoot at.
     const std::vector<Ref<Object>>& SurroundMarks() const { return surroundMarks; }
     Object* NearestSurroundMark(vec3 callerPos) const;
-    /// Returns the nearest free place where a unit of the player can stand to fight at the obstacle, or null. If
-    /// `forPlayerUnit` is false, returns a place for an enemy instead. With Row::Both, the back row is only used when
-    /// the front row is full. The place stays free until the caller occupies it.
+    /// Returns the nearest free place where a character can stand to fight at the obstacle, or null. `forPlayerUnit` is
+    /// true for a unit of the player, and false for an enemy. With Row::Both, returns a place in the back row only if
+    /// the front row is full.
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, bool forPlayerUnit, Row row);
     /// Whether `point` is one of the places where the player's units stand to fight at this obstacle. If
     /// `forPlayerUnit` is false, checks the places of the enemies instead.
@@ -94,7 +92,9 @@ private:
 
     std::optional<ObstacleSpawn> _assignedSpawn;
     TriggerCounter obstacleTriggerSets;
-    std::vector<vec3> oriSurroundMarks;  // positions of the `surroundMarks` while the obstacle faces left
+    /// The original positions of the `surroundMarks`, relative to the obstacle. They are for an obstacle that faces
+    /// left. If the obstacle faces right, the marks are mirrored.
+    std::vector<vec3> oriSurroundMarks;
     std::vector<StandingPoint> battlePoints;
     std::vector<BattlePointHold> occupiedSummonerBattlePoints;
     int _health = 0;

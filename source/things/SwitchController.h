@@ -20,8 +20,8 @@ public:
     float detectBoxWidth = 0, detectBoxHeight = 0;
     std::string tapAudio, tapDoneAudio;
 
-    /// Places a switch as `record`, a part of the stage's data, says. Does nothing if all switches of this type are in
-    /// use.
+    /// Places a switch on the battlefield. `record` describes the switch and its position. Does nothing if all switches
+    /// of this type are in use.
     static void Spawn(const SwitchSpawn& record);
     /// Called when a trigger, a named event of the stage, has fired. Activates all switches that wait for this trigger.
     static void Activate(const std::string& triggerName);

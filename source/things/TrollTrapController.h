@@ -8,13 +8,13 @@
 
 class PlayerController;
 
-/// A trap in the ground. It becomes faintly visible when units come near. The first unit that steps on it is damaged,
-/// and the trap breaks. The player can also break it with several taps. Here, the summoner counts as a unit, too.
+/// A trap in the ground. It becomes faintly visible when the summoner or a unit comes near. The trap damages the first
+/// of them that steps on it, and then breaks. The player can also break the trap with several taps.
 class TrollTrapController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, Idle, Trapping, Broke)
 
-    float inactiveAlpha = 0.2f;  // opacity until the trap is discovered
+    float inactiveAlpha = 0.2f;  // opacity, from 0 to 1, of a trap that is only faintly visible
     float revealRadius = 20, damageRadius = 0;
     // In these three lists, the entry with index n is used when the trap has been tapped n times.
     std::vector<std::string> idleStateAnims, attackStateAnims;

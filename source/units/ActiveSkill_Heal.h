@@ -16,8 +16,8 @@ public:
 
     HealTarget healTarget = HealTarget::Self;
     float healPercentage = 0;  // health that a patient gains, as a share of its full health, from 0 to 1
-    /// How many other characters are healed at most. The weakest on the healer's side are chosen. If the healer is one
-    /// of them, one fewer is healed. Any negative number means at most one character, however far away.
+    /// The greatest number of other characters that are healed at once. The weakest are chosen. A negative number means
+    /// at most one character, at any distance.
     int healTargetAmt = 1;
     float healTargetRadius = 0;  // largest distance from healer to patient, in world units; 0: any distance
     std::string healAnim;        // the clip that the healer plays

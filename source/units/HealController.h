@@ -14,28 +14,28 @@ class HealController : public CachedTransformObject {
 public:
     inline static Ref<HealController> healController;
 
-    int healEffectUpgradeAddition = 4;    // additional health for each level of the skill that the player has bought
+    int healEffectUpgradeAddition = 4;    // health points that each bought upgrade of the skill adds to a heal
     int frameToHeal = 5;                  // the frame of the circle's clip at which the circle heals
-    Ref<AnimatedSprite> _healEffectAnim;  // the circle
-    /// Parent of the sprites that flash on a character when the circle heals it. While a sprite is in use, the
-    /// character is its parent instead.
+    Ref<AnimatedSprite> _healEffectAnim;  // sprite of the healing circle
+    /// The object below which the unused flash sprites are kept. A flash is shown on a character when the character is
+    /// healed.
     Ref<Object> healAffectedParent;
-    /// Parent of the sprites that glow on a character while it stands in the circle. While a sprite is in use, the
-    /// character is its parent instead.
+    /// The object below which the unused glow sprites are kept. A glow is shown on a character while the character
+    /// stands in the healing circle.
     Ref<Object> healAffectedLoopParent;
 
-    /// Registers the template of the circle, so that the circle is loaded with the stage.
+    /// Makes the stage load the healing circle.
     static void AddAsset();
-    /// Shows where the circle would appear, while the player aims.
+    /// Shows the healing circle at this position while the player aims. The circle does not heal yet.
     static void StartAim(vec3 position);
     /// Hides the circle that `StartAim` has shown. Does nothing while the circle heals.
     static void StopAim();
-    /// Starts the circle at this position.
+    /// Shows the healing circle at this position, and heals the characters in it for some seconds.
     static void Heal(vec3 position);
     /// Returns the health that a character gains each time the circle heals.
     int HealEffect() const;
-    /// Fires when the circle ends, once for each character that has entered it as a ghost and is still in it. The
-    /// argument is always 1.
+    /// Fires when the healing circle ends, once for each unit in the circle that was a ghost, a fallen unit, when it
+    /// entered. The argument is always 1.
     inline static Event<int> onGhostHealed;
 
     void OnCreated() override;
@@ -60,8 +60,8 @@ private:
     void RemoveHealTarget(const HealTarget& healTarget);
     static void ReturnEffect(AnimatedSprite* effect, Object* parent);
 
-    /// All sprites that flash on a character when it is healed, and all that glow on a character in the circle. Sprites
-    /// in use are included.
+    /// `healAffected` contains the sprites that flash on a character when it is healed. `healAffectedLoop` contains the
+    /// sprites that glow on a character in the circle. Both lists include the sprites that are in use.
     std::vector<Ref<AnimatedSprite>> healAffected, healAffectedLoop;
     std::vector<HealTarget> healTargets;
     Flag isActivated;

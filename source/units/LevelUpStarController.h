@@ -5,13 +5,13 @@
 
 class PlayerController;
 
-/// The stars above a unit that has gained levels: one at level 2, two at level 3, and so on. Despite its name, the
-/// parameter `level` is the number of stars.
+/// The stars above a unit. They show its level: one star at level 2, two stars at level 3, and so on.
 class LevelUpStarController : public CachedTransformObject {
 public:
-    /// Plays the clip in which the last of the stars appears.
+    /// Shows the stars, and plays the clip in which the last star appears. Despite its name, `level` is the number of
+    /// stars.
     void PlayAnimation(int level);
-    /// Shows the stars at once, without the clip in which they appear.
+    /// Shows the stars at once, without a clip. Despite its name, `level` is the number of stars.
     void SetSpriteToLevelUpLastFrame(int level);
     void Hide();
     /// After `waitTime` seconds, tells the interface to show the unit's new stats. Not used yet.

@@ -14,8 +14,8 @@ public:
 
     /// Reveals the traps and invisible enemies near the unit. Called in each frame in which the unit can act.
     void DetectionMode(PlayerController* unit);
-    /// Whether an enemy that is a trap is within the detection radius of this unit. In spite of the function's name,
-    /// also true while any trap that has been detected still stands, however far away.
+    /// Whether an enemy that is a trap is within the unit's detection radius. Once such an enemy has been detected,
+    /// this function returns true until that enemy is dead or gone, even if it is far away.
     bool EnemyIsNear_Trap() const;
     /// Whether an invisible enemy that has not been detected yet is within the detection radius.
     bool EnemyIsNear_Invisible() const;

@@ -35,13 +35,12 @@ struct CastSpellInfo;
 struct Clip;
 struct SwingTimes;
 
-/// A character on the player's side. It is the base class of the summoner, of the units that she summons, and of the
-/// NPCs that the stage places. Such a character chooses enemies, walks, fights and gains levels. In most game modes, a
-/// follower that falls becomes a ghost until it is revived.
+/// A character on the player's side: the summoner, a unit that she has summoned, or an NPC that the stage places. This
+/// base class lets the character choose enemies, walk, fight and gain levels. In most game modes, a unit that falls
+/// follows the summoner as a ghost until it is revived.
 ///
-/// All units are created at the start of a battle. Unused units are disabled and wait out of sight; a summon enables
-/// one of them. All that a unit remembers of its present life is in `life`, which is replaced when the unit is
-/// disabled.
+/// All units are created at the start of a battle, and stay disabled until they are needed. `life` contains the state
+/// of a unit in the battle. It is reset when the unit leaves the battle.
 class PlayerController : public Character {
 public:
     using State = PlayerState;
@@ -54,8 +53,8 @@ public:
     using OnEmotion = Event<Emotion>;
     using LevelUpDelegate = Event<PlayerController*>;
     static constexpr float UNLIMITED_RADIUS = std::numeric_limits<float>::infinity();
-    /// The player can send units up to a certain distance from the summoner. Units that walk to an enemy stop this many
-    /// world units earlier.
+    /// A unit that walks to an enemy stops this many world units before the edge of the summoner's move range. The move
+    /// range is the area around her into which the player can send units.
     static constexpr float MOVE_RANGE_MARGIN = 5;
 
     // ---- values from the template; levels and buffs change some of them for one life
@@ -64,24 +63,24 @@ public:
     UnitCategory unitCategory = UnitCategory::Warrior;
     CharacterDetail characterDetail;
     float aggroLevel = 0;   // melee enemies prefer the unit with the highest value
-    float aggroRadius = 0;  // the unit looks for enemies within this distance before it chooses one further away
-    /// When a melee unit and a slow enemy walk towards each other, the unit stops at this distance (in world units) and
-    /// waits for the enemy. For a fast enemy, the distance is `visionRadius`.
+    float aggroRadius = 0;  // world units; the unit prefers enemies that are nearer than this
+    /// When a melee unit and a slow enemy walk towards each other, the unit stops at this distance, in world units, and
+    /// lets the enemy come. For fast enemies, `visionRadius` is used instead.
     float visionRadiusSmall = 0;
-    float meleeDashRadius = 0;  // the unit dashes to a place or an enemy that is nearer than this
+    float meleeDashRadius = 0;  // world units; the unit dashes to a place or an enemy that is nearer than this
     float dashSpeed = 0;        // world units per second; 0: the unit never dashes
     int tankability = 2;        // how many enemies the unit can take on at the same time
     std::string battleIdleAnim = "Battle Idle", battleIdleAnimRanged = "Battle Ranged Idle",
                 battleWalkAnim = "Battle Walk";
     std::vector<std::string> attackAnims{"Attack"}, criticalAnims{"Critical"}, rangeAttackAnims{"Range Attack"},
         rangeCriticalAnims{"Range Critical"};
-    bool dropsItsBow = false;  // true: when the unit fights in melee, its attack range is only `meleeRadius`
+    bool dropsItsBow = false;  // the unit puts its bow away for melee; its attack range is then `meleeRadius`
     std::string meleeHitEffect = "Hit";
     bool meleeHitEffectIsFloor = false;
     std::vector<AnimFramePreset> attackAnimFramePresets;
     std::vector<Skill> skills;
     AilmentDetail passiveSkillAilment;  // an ailment that the unit's attacks can cause
-    float passiveSkillChances = 100;    // the chance, in percent, that an attack causes this ailment
+    float passiveSkillChances = 100;    // the chance, in percent, that an attack causes `passiveSkillAilment`
 
     /// The values that a unit has when it enters the battle. Levels and buffs can change them later.
     struct InitialValues {
@@ -100,8 +99,8 @@ public:
     /// The summoned units that are alive.
     inline static Registry<PlayerController> enabledFollowers;
     inline static Registry<PlayerController> ghostFollowers;
-    /// Returns the fighters of the player's side: the summoner, the living followers, then the activated NPCs. Leaves
-    /// out towers, which enemies never attack.
+    /// Returns the fighters of the player's side: the summoner, her living followers, and the NPCs that can fight now.
+    /// NPCs that are towers are left out, because enemies never attack them.
     static std::vector<PlayerController*> EnabledPlayers();
     static PlayerController* LowestHpEnabledPlayer();
     static bool HasFollower(ClassType type);
@@ -111,7 +110,7 @@ public:
     /// Whether all followers walk with the summoner. Also true if there are no followers.
     static bool FollowersAreWalkingWithSummoner();
     static bool FollowersAreInSummonSlot();
-    /// Whether the selected unit is gaining a level. Despite the function's name, the summoner counts, too.
+    /// Despite its name, tells whether the selected character is gaining a level. This can also be the summoner.
     static bool FollowersAreLevellingUp();
 
     bool IsSummoner() const { return classType == SUMMONER; }
@@ -144,8 +143,8 @@ public:
     /// behind an obstacle, returns a position in front of the obstacle.
     vec3 FormationPosition() const;
     static void DisableSelectedFollower();
-    /// Dismisses the unit and refunds half of its price in mana. In game modes where fallen units do not become ghosts,
-    /// this also happens when the unit falls.
+    /// Removes the unit from the battle, and gives the player half of its price in mana. Called when the player
+    /// dismisses the unit. In game modes where fallen units cannot be revived, also called when the unit falls.
     void DisableFollower();
     /// Returns the mana that the player gets back when he dismisses the unit.
     int DismissalRefund();
@@ -161,11 +160,11 @@ public:
     const LevelUp* GetLevelUpSetting(int level, bool ignoreStageLimit = false) const;
     static int ManaRequiredForLevelUp(const LevelUp& levelUp, const PlayerController* unit);
     bool CanUpgrade() const;
-    /// First part of a level-up: pays for the next level of the selected unit, and lets the interface show the level-up
-    /// card.
+    /// Buys the next level for the selected unit. The interface then shows a card with the new level. After that,
+    /// LevelUpPlayer raises the level.
     static void LevelUp_Player();
-    /// Second part of a level-up: plays the animation, and raises the unit's stats. The interface calls this function
-    /// when it has shown the level-up card.
+    /// Raises the unit's level and stats, with an animation. Does not cost mana: LevelUp_Player has already paid for
+    /// the level.
     void LevelUpPlayer();
     /// The steps of a level-up, in their order. Bought: the player has paid. Shows: the animation starts. Grown: the
     /// stats have changed. Settled: the player can see the new stats. Over: the battle continues.
@@ -209,7 +208,8 @@ public:
     static void ChosenToMoveTo(vec3 point);
     /// Fires when a unit has started to carry out a move order.
     inline static Event<PlayerController*> onUnitSent;
-    /// Whether another follower has been sent to this point, or to a point close to it.
+    /// Whether a follower is carrying out an order to move to this point, or close to it. The selected unit does not
+    /// count.
     static bool IsNearOtherFollowersMoveToPoint(vec3 point);
     /// Returns the place to which the unit will go when it is no longer busy, or null if no move order is waiting.
     BattlePoint* GetQueue() const { return life.queuedMovePoint; }
@@ -233,7 +233,7 @@ public:
     bool IsIdle() const;
 
     // ---- movement
-    /// Moves the unit towards `point`, as far as it gets in one frame.
+    /// Moves the unit towards `point`, as far as it gets in one frame. `moveSpeed` is in world units per second.
     void Move(vec3 point, float moveSpeed);
     void UnitMove(vec3 delta);
     bool CanMove() const { return life.canMove; }
@@ -265,8 +265,7 @@ public:
     /// Returns a free point near this unit where an enemy can stand to attack it, or null. Prefers the points right
     /// next to the unit.
     BattlePoint* GetNearestSurroundPos(vec3 enemyPosition) const;
-    /// Adds a point to those where enemies can stand to attack this unit, unless the point is already one of them or
-    /// null. A new point is needed when all points next to the unit are taken.
+    /// Adds a point where an enemy can stand to attack this unit. Does nothing if `point` is null.
     void AddSurroundPoint(BattlePoint* point);
     /// Returns a free point next to the enemy where this unit can stand to attack it, or null.
     BattlePoint* GetNearestEnemySurroundPoint(EnemyController* enemy) const;
@@ -274,22 +273,24 @@ public:
     static Points AllSurroundPoints();
 
     // ---- targeting (PlayerController.Targeting.cpp)
-    /// Returns what the unit attacks or walks to: an enemy, an obstacle, its slot, or the destination of a move order.
+    /// Returns what the unit attacks or walks to: an enemy, an obstacle, its place beside the summoner, or the
+    /// destination of a move order. Returns null if there is nothing.
     Object* CurTarget() const { return life.curTarget; }
     void CurTarget(Object* target);
     EnemyController* CurEnemy() const { return life.curEnemy; }
     /// Chooses an enemy by the rules of the unit's category: warriors prefer strong enemies, for example. Returns null
     /// if there is none.
     EnemyController* FindEnemy();
-    /// Returns the enemies that the unit has taken on: it fights them one after the other. There are at most
-    /// `tankability` of them.
+    /// Returns the enemies that the unit has chosen to fight, one after the other. There are at most `tankability` of
+    /// them.
     const Registry<EnemyController>& HandlingEnemies() const { return life.handlingEnemies; }
     Enemies HandlingEnemyList() const;
     bool IsHandlingEnemy(const EnemyController* enemy) const { return life.handlingEnemies.Has(enemy); }
-    /// Lets the unit take on this enemy, if it can fight it and has not taken on too many others.
+    /// Adds an enemy to HandlingEnemies, the enemies that the unit has chosen to fight. Does nothing if the unit cannot
+    /// fight this enemy, or if the list is full.
     void AddToHandlingEnemies(EnemyController* enemy);
-    /// Lets the unit take on this enemy if it has not taken on too many others. Does not check whether the unit can
-    /// fight the enemy. Used for units that shoot while they walk.
+    /// Like AddToHandlingEnemies, but does not check whether the unit can fight this enemy. Used for units that shoot
+    /// while they walk.
     void AddToHandlingEnemies_MobileAttacker(EnemyController* enemy);
     void RemoveFromHandlingEnemies(EnemyController* enemy) { life.handlingEnemies.Remove(enemy); }
     void ClearHandlingEnemies() { life.handlingEnemies.Clear(); }
@@ -321,8 +322,8 @@ public:
     float ActiveMeleeRadius() const;
     static bool TargetIsInRange(vec3 target, vec3 center, float radius);
     bool EnemyIsInRange(const EnemyController* enemy, float radius) const;
-    /// Whether the edge of the enemy's body is within `radius` of `center`. EnemyIsInRange checks the enemy's position
-    /// instead, which is at its feet.
+    /// Whether the enemy's body reaches into the range around `center`. `radius` is in world units. EnemyIsInRange only
+    /// checks where the enemy's feet are.
     static bool EnemyColliderIsInRange(EnemyController* enemy, vec3 center, float radius);
 
     // ---- the fight (PlayerController.Combat.cpp, PlayerController.Strikes.cpp)
@@ -342,7 +343,7 @@ public:
     using OnShootingProjectileEvent = Event<PlayerController*, const Shot&>;
     OnShootingProjectileEvent OnShootingProjectile;
     /// Fires a projectile at an enemy, or at the point `to` if `enemy` is null. If `willHit` is false, an arrow sticks
-    /// in the ground. Returns the seconds that a muzzle flash adds to `flightSeconds`, or 0 if there is no flash.
+    /// in the ground. Returns the delay of the shot in seconds: with a muzzle flash, the projectile starts later.
     float FireProjectile(vec3 from, vec3 to, const EnemyController* enemy, float flightSeconds, bool willHit) const;
     /// Fires in each frame, except while the unit must do nothing, for example because the battle is paused.
     Event<PlayerController*> onActiveFrame;
@@ -369,12 +370,13 @@ public:
     /// Takes health from the unit, and reports the attack to abilities. `attacker` may be null.
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack);
     /// Takes health from the unit, and shows the attack: the unit plays the clip in which it is hurt, and the hit
-    /// effect appears on its body or on the ground. Attacks on the summoner are not shown here.
+    /// effect appears on its body or on the ground. For the summoner, SummonerController::DamageShield shows the attack
+    /// instead.
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack, const std::string& hitEffectName,
                          bool isEffectOnGround);
     void ReduceHealth(const DamageInfo& damageInfo) override;
-    /// Returns the damage that is left after the unit's defence, or 0 if the unit dodges. It dodges if
-    /// `randEvadeValue`, a random value from 0 to 1, is not above its evade rate.
+    /// Returns the damage that is left after the unit's defence, or 0 if the unit dodges. The unit dodges if its evade
+    /// rate is at least `randEvadeValue`, a random number from 0 to 1.
     int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool canDodge);
     /// Like the overload above, but draws the random value itself.
     int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool canDodge);
@@ -410,8 +412,8 @@ public:
     bool GetIsDead() const override { return IsDead(); }
     bool IsGhost() const { return life.isGhost; }
     void IsGhost(bool isGhost) { life.isGhost = isGhost; }
-    /// Turns a ghost into a living unit. `playSound` is false when the summoner revives all ghosts at once: then one
-    /// sound is played for all of them.
+    /// Brings a fallen unit, which is a ghost until then, back to life. `playSound` is false when the summoner revives
+    /// all ghosts at once, because one sound is then played for all of them.
     void Revive(bool playSound);
 
     // ---- components; null if the template does not have them
@@ -471,12 +473,13 @@ public:
     /// Returns the nearest enemy of the list, even if it cannot be attacked now, or null.
     EnemyController* GetNearestEnemyBasedDist(const Enemies& list) const;
     EnemyController* GetNearestEnemyTrap(Enemies list, float radius = UNLIMITED_RADIUS) const;
-    /// Returns an enemy in attack range that the unit has not taken on yet and that does not fight another unit, or
-    /// null.
+    /// Returns an enemy in attack range that the unit could fight next, or null. Leaves out enemies that the unit has
+    /// already chosen to fight, and enemies that attack another unit.
     EnemyController* CheckForNearbyAvailableEnemy() const;
     bool HasAttackAnimFramePreset(const std::string& clip) const { return GetAttackAnimFramePreset(clip); }
     static bool hasReadiedSpells(const std::vector<Ref<BaseSpellBook>>& books) { return !books.empty(); }
-    /// Casts the first spell of `books`, which must be ready. `castSpellInfo` contains the target. `enemy` is not used.
+    /// Casts the first spell of `books`, a list of spells that are ready. The target is in `castSpellInfo`. `enemy` is
+    /// not used.
     Sequence DoCastSpell(Ref<EnemyController> enemy, std::vector<Ref<BaseSpellBook>> books,
                          CastSpellInfo castSpellInfo);
     /// Waits for the cooldown after a cast. Does not wait if no enemy is left.
@@ -487,8 +490,7 @@ public:
     float ViewDirectionSoft(vec3 point) const;
     /// Returns the vertical part of the direction to a point, from -1 (down) to 1 (up).
     float ViewDirectionUpSoft(vec3 point) const;
-    /// Whether the unit can see the target. Targets steeply above the unit on the screen, or exactly below it, are not
-    /// in its view.
+    /// Whether the unit can see the target. The unit cannot look steeply upwards or straight down on the screen.
     bool InViewDirection(const Object* target) const;
     bool MoveTargetSpriteIsActive() const;
     /// Resets all factors by which upgrades change the unit's stats, such as its speed.
@@ -533,13 +535,13 @@ protected:
     /// Returns the seconds for which the unit still holds its position after a move order.
     float ManualMoveTimer() const { return life.manualMoveTimer; }
     void ManualMoveTimer(float seconds);
-    /// Returns a free place from which the unit's attacks reach the target, or null. If an obstacle is in the way, the
-    /// place can be too far from the target. `searchSteps` is 1 to search only in the direction of the target, 2 to
-    /// search the whole left or right side, too, and 3 to search everywhere.
+    /// Returns a free place from which the unit can attack the target, or null. If an obstacle is in the way, the place
+    /// can be too far from the target. `searchSteps` limits the search: 1 allows only places towards the target, 2 also
+    /// the rest of that side (left or right), and 3 all places.
     BattlePoint* FindBattlePointAlgorithm(vec3 target, int searchSteps = 3) const;
-    /// Returns the free place nearest to the unit in the direction of the target, or null. The unit's attacks need not
-    /// reach the target from there. `searchSteps` is 1 to search only in this direction, 2 to search the whole left or
-    /// right side, too, and 3 to search everywhere.
+    /// Returns the nearest free place, if possible towards the target, or null. Does not check whether the unit can
+    /// attack the target from there. `searchSteps` limits the search: 1 allows only places towards the target, 2 also
+    /// the rest of that side (left or right), and 3 all places.
     BattlePoint* FindBattlePointAlgorithm_v2(vec3 target, int searchSteps = 3) const;
 
     // ---- targeting (PlayerController.Targeting.cpp)
@@ -549,16 +551,17 @@ protected:
     /// Called while the unit walks to its place in a fight with `enemy`. A ranged or magic unit may choose another
     /// target now. Returns the new target, or `enemy` if the target does not change.
     EnemyController* State_MoveToEnemy_Retarget(EnemyController* enemy);
-    /// Drops the enemies that the unit has taken on but does not or cannot fight any more.
+    /// Updates HandlingEnemies, the enemies that the unit has chosen to fight. Removes those that take no part in its
+    /// fight or cannot be attacked now.
     void CheckHandlingEnemies();
-    /// Drops an enemy next to which there is no free place. The unit ignores this enemy until CheckOnHoldEnemies
-    /// releases it.
+    /// Called when the unit finds no free place next to this enemy. The unit gives up the enemy, and ignores it until
+    /// CheckOnHoldEnemies ends this.
     void HoldEnemy(EnemyController* enemy);
-    /// Called in each frame. Releases an enemy that the unit ignores, when its `EnemyHolder::timer` has run out. At
-    /// present the timer starts at 0, so the enemy is released in the same frame.
+    /// Called in each frame, after the unit has acted. Lets the unit choose an enemy again that it has ignored since
+    /// HoldEnemy. At present, an enemy is ignored for less than a frame.
     void CheckOnHoldEnemies();
-    /// Whether a unit that can detect traps and invisible enemies must stay when the summoner walks on, because it is
-    /// busy or such an enemy is near. Always false for units that cannot detect them.
+    /// Whether the unit must stay when the summoner walks on. Only units that can detect traps and invisible enemies
+    /// stay: while they are busy, or while such an enemy is near.
     bool DetectionUnitDetectedTarget();
 
     // ---- the fight (PlayerController.Combat.cpp)
@@ -572,8 +575,8 @@ protected:
     Sequence DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellInfo castSpellInfo);
 
     // ---- stats and effects
-    /// Applies the upgrades of the unit's level, then the upgrades that the player has bought. With `ignoreStageLimit`,
-    /// also applies a level that the stage does not allow.
+    /// Changes the unit's stats to those of its present level. Does nothing if the stage does not allow this level,
+    /// unless `ignoreStageLimit` is true.
     void StatUp(bool ignoreStageLimit);
     /// Plays a hit effect once. Returns its length in seconds.
     float HitEffect(const std::string& effectName, bool isOnGround);
@@ -583,8 +586,8 @@ protected:
     // ---- behaviour that differs for NPCs
     virtual bool IsTowerNPC() const { return false; }
     virtual bool ActorIsImmortal() const { return false; }
-    /// Called for an NPC. If the summoner fights nearby, the NPC joins her fight and walks to a free point there.
-    /// Returns true while it is on its way. Other units do nothing here.
+    /// Only called for NPCs. If the summoner fights near the NPC, sends the NPC to a free place in her fight. Returns
+    /// true until the NPC has arrived there.
     virtual bool CheckCurBattlePoint() { return false; }
     /// Removes an NPC from the lists of NPCs when it leaves the battle. Other units do nothing here.
     virtual void RemoveThisNPC() {}
@@ -631,13 +634,15 @@ private:
     EnemyController* FindEnemyAlgorithm_Stealth();
     EnemyController* FindEnemyAlgorithm_Ranged();
     bool CanAddToHandlingEnemies(EnemyController* enemy);
-    /// Lets the unit take on this enemy, if it can fight it. If the unit cannot take on one more, it first drops the
-    /// one that is furthest away.
+    /// Adds an enemy to HandlingEnemies, the enemies that the unit has chosen to fight, if the unit can fight this
+    /// enemy. If the list is full, the furthest enemy is removed first.
     void AddToHandlingEnemiesForce(EnemyController* enemy);
-    /// Drops all enemies that the unit has taken on. Those that attack the unit choose a new target.
+    /// Clears HandlingEnemies, the enemies that the unit has chosen to fight. Those that attack the unit choose a new
+    /// target.
     void ResetHandlingEnemiesTarget();
     bool HandlingMeleeEnemiesAreCleared() const;
-    /// Returns the enemies that are attacking this unit, if the unit has taken them on and they are within `radius`.
+    /// Returns the enemies that this unit has chosen to fight and that are attacking it now. Leaves out those that are
+    /// more than `radius` world units away.
     Enemies GetHandlingAttackSelfEnemies(float radius = UNLIMITED_RADIUS) const;
     void CheckUnreachableEnemies();
     void AddToUnreachable(EnemyController* enemy);

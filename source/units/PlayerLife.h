@@ -13,8 +13,8 @@
 
 class EnemyController;
 
-/// What a character on the player's side is doing. None: the character does nothing yet, or is busy with an action,
-/// such as a fight, that sets the next state when it ends.
+/// What a character on the player's side is doing. None means that the character does nothing yet, or that an action is
+/// running, such as a fight. When the action ends, it sets the next state.
 ENUM(PlayerState, None, WalkWithSummoner, Idle, MoveToEnemy, MoveToMoveTarget, MoveToBattlePoint, UseSkill, SummonUnit)
 
 /// The state of a character on the player's side during one life, which ends when the character leaves the battle. If
@@ -23,7 +23,7 @@ struct PlayerLife {
     /// An enemy that the unit ignores for a moment.
     struct EnemyHolder {
         Ref<EnemyController> enemy;
-        /// Seconds for which the unit still ignores the enemy. At present always 0, so this ends in the same frame.
+        /// Seconds for which the unit still ignores the enemy. At present, the timer always starts at 0.
         float timer = 0;
     };
 
@@ -31,7 +31,7 @@ struct PlayerLife {
     PlayerState state = PlayerState::None;
     bool isSummonedUnit = false;  // true as soon as the unit is summoned, even before it appears
     float readyTimer = 0;         // seconds left, after a summon, in which enemies prefer other targets
-    float idleTimer = 0;          // seconds left, after a summon, in which the unit only walks to its slot
+    float idleTimer = 0;          // seconds left in which a new unit only walks to its place beside the summoner
     float justSummonedTimer = 0;  // seconds left, after a summon, in which `state` does not change
     vec3 summonPos{0};            // where the summoned unit appears
     Ref<SummonSlot> summonSlot;
@@ -60,7 +60,8 @@ struct PlayerLife {
           levelUpCostMultiplier = 1, moveSpeedMultiplier = 1, splashDamageMultiplier = 1;
     float buffMovementMultiplier = 1, modAttackRadius = 0, mtpAttackRadius = 1;
 
-    /// What the unit attacks or walks to: an enemy, an obstacle, its slot, or the destination of a move order.
+    /// What the unit attacks or walks to, or null: an enemy, an obstacle, its place beside the summoner, or the
+    /// destination of a move order.
     Ref<Object> curTarget;
     Ref<EnemyController> curEnemy;  // the target if it is an enemy, otherwise null
     Registry<EnemyController> handlingEnemies, unreachableEnemies, unreachableTowers;
@@ -71,7 +72,7 @@ struct PlayerLife {
     bool canMove = false;
     vec3 moveToTarget{0}, ghostMovePoint{0};
     bool inSummonSlot = false;
-    bool isCarriedBySlot = false;        // the unit stands in its slot beside the summoner, and the slot moves
+    bool isCarriedBySlot = false;        // the unit moves together with its place beside the summoner
     Ref<BattlePoint> queuedMovePoint;    // where the player has sent the unit while it was busy, or null
     bool forceStopMoveToTarget = false;  // the player has cancelled the move order that the unit is carrying out
     bool manuallyMoved = false;          // true during a move order, and for some seconds afterwards

@@ -12,10 +12,10 @@ public:
     float damageMtp = 1;      // the damage of a fork, as a multiple of the shot's damage
     float maxForkAngle = 30;  // the largest angle in degrees between the shot and a fork
 
-    /// The chance, in percent, of each fork that a shot can have.
+    /// The chance, in percent, that a fork is fired. Forks are additional shots at other enemies.
     int OnGoingBuffPercent() const { return onGoingBuffPercent; }
     void OnGoingBuffPercent(int percent);
-    /// The largest number of forks of one shot.
+    /// The largest number of forks that are fired with one shot. Forks are additional shots at other enemies.
     int MaxForkedTarget() const { return maxForkCount; }
     void MaxForkedTarget(int count) { maxForkCount = count; }
 

@@ -29,8 +29,8 @@ public:
     static SummonerController* Get() { return summoner; }
 
     // ---- values from the template
-    /// How far from the summoner units and enemies can stand in a fight, in world units. If this is 0, `visionRadius`
-    /// is used instead.
+    /// The largest distance, in world units, between the summoner and the other fighters in her fight. If the value is
+    /// 0, `visionRadius` is used instead.
     float _battlePointRange = 0;
     /// When the summoner has stopped to fight, ranged units still ignore distant enemies for this many seconds.
     float enterIdleTime = 1.5f;
@@ -38,8 +38,8 @@ public:
     float exitIdleTime = 1;
     /// How far from the summoner the player can send units, in world units.
     float moveRangeRadius = 0;
-    /// How far outside `moveRangeRadius` the player can touch the ground to send a unit, in world units. The unit then
-    /// goes to the nearest place inside that range.
+    /// When the player sends a unit, he may point up to this many world units outside `moveRangeRadius`. The unit then
+    /// goes to the nearest place inside that radius.
     float moveRangeExtra = 0;
     Ref<::Sprite> moveRange, spellCastRange;
     Ref<::Sprite> upgradableSign;
@@ -77,10 +77,12 @@ public:
     // ---- how long she stays to fight (SummonerController.Path.cpp)
     /// Makes the summoner stay and fight until this condition is met.
     static void StayInBattle(const StayCondition& condition);
-    /// Called when `trigger` has fired (`mode` is ByTrigger), or when a group of enemies has been defeated (`mode` is
-    /// ByEnemySpawns). Lets the summoner walk on if she has only been waiting for this.
+    /// Lets the summoner walk on if all that she has been waiting for has happened. Called with ByTrigger when
+    /// `trigger`, a named event of the stage, has fired. Called with ByEnemySpawns when a group of enemies has been
+    /// defeated.
     static void CheckCanStayInBattle(StayCondition::Mode mode, const std::string& trigger = {});
-    /// Whether the summoner must stay and fight, because the condition that was passed to StayInBattle is not met yet.
+    /// Despite its name, tells whether the summoner must stay and fight. She must stay until the condition that was
+    /// passed to StayInBattle is met.
     static bool canStayInBattle();
 
     // ---- fights
@@ -91,8 +93,8 @@ public:
     /// Returns the seconds for which ranged units still ignore distant enemies. This time only begins to run out when
     /// the summoner has stopped to fight.
     static float EnterIdleTimer();
-    /// Whether an enemy that can be attacked is within this radius around the summoner. With
-    /// `trapsAndTowersMustBeCloser`, traps and towers only count if units can walk to them.
+    /// Whether an enemy that can be attacked is at most `radius` world units away from the summoner. Traps and towers
+    /// do not come to her. With `trapsAndTowersMustBeCloser`, they only count if her units can walk to them.
     static bool EnemyIsNear(float radius, bool trapsAndTowersMustBeCloser);
     static bool EnemyIsNear_Move() { return EnemyIsNear(MoveRangeRadius(), /*trapsAndTowersMustBeCloser=*/false); }
     static bool EnemyIsNear_Vision();
@@ -138,14 +140,14 @@ public:
     /// Returns all mana that the summoner has received in this battle, even if she has spent it.
     static int TotalMana();
     inline static Event<int> onManaChanged;
-    /// Whether the player can now buy more or less than before. LessForNow also means less, but the panel with the unit
-    /// cards stays open.
+    /// Whether the player can buy more or less than before. LessForNow means less, because he has bought a level for a
+    /// unit. The panel with the unit cards then stays open during the level-up.
     NESTED_ENUM(Means, More, Less, LessForNow)
     /// Fires when the summoner has received or spent mana, and when she has gained a level.
     inline static Event<Means> onBuyingPowerChanged;
     static void IncrementMana(int amount);
-    /// Subtracts mana that the player has spent. If `mayCloseSpellBook` is true, the panel with the unit cards may
-    /// close afterwards.
+    /// Subtracts mana that the player has spent. With `mayCloseSpellBook`, the panel with the unit cards closes if the
+    /// player can no longer afford any card.
     static void DecrementMana(int amount, bool mayCloseSpellBook = true);
     static int EXP();
     static void EXP(int points);
@@ -334,13 +336,15 @@ private:
 
     PathPoints encounterPoints;
     int encounterPointIndex = 0;
-    float modSpeed = 0;  // added to the summoner's speed; each path point can set another value
+    float modSpeed = 0;  // added to the summoner's speed, in world units per second; path points can change it
     Flag isTeleporting;
 
     /// The summoner stays and fights until this condition is met. Empty if she may walk on.
     std::optional<StayCondition> stayCondition;
     float stayInBattleTimer = 0;
-    std::vector<std::string> stayInBattleTriggers;  // the triggers of `stayCondition` that have fired
+    /// The summoner can wait for triggers, which are named events of the stage. This list contains those of them that
+    /// have already fired.
+    std::vector<std::string> stayInBattleTriggers;
 
     bool summonerIsEngaged = false;
     float _enterIdleTimer = 0, exitIdleTimer = 0;

@@ -21,7 +21,8 @@ public:
     float spawnDelayUpgradeDecrement = 1;  // seconds by which each upgrade level of the skill shortens spawnDelay
     LayerMask aim_ray_layerMask;
 
-    /// Whether the player is aiming a trap. False while he aims the skill but has no unused trap left.
+    /// Whether the player is aiming a trap. Returns false if all traps already lie on the battlefield, even if the Trap
+    /// skill is selected.
     static bool IsAiming();
     static void StartAim();
     static void StopAim();

@@ -66,8 +66,8 @@ public:
     // ---- for later (spare/UnitController.cpp)
     /// Whether one of the enemies that the unit has chosen to fight is in attack range.
     bool EnemyIsNear() const { return GetEnemyInRange(HandlingEnemyList()); }
-    /// Removes at most one enemy from the list of enemies that the unit has chosen to fight: the first that is out of
-    /// reach. Traps, and enemies after the first trap in this list, always stay in the list.
+    /// Searches the enemies that the unit has chosen to fight, and removes the first one that is out of reach. The
+    /// search ends at the first trap in the list.
     void FilterHandlingEnemies();
 
 private:
@@ -92,8 +92,8 @@ private:
     void UpdateFollower_MoveToEnemy();
     void UpdateFollower_MoveToMoveTarget();
     void UpdateFollower_MoveToBattlePoint();
-    /// Called in each frame before a follower's state may change. Updates the follower's speed. Turns a dead follower
-    /// into a ghost, unless `allowDeadUnit` is true. Returns true if the state must not change now.
+    /// Returns true if a follower must keep its state in this frame. Also updates the follower's speed, and turns a
+    /// dead follower into a ghost. With `allowDeadUnit`, treats a dead follower like a living one.
     bool InitFollowerStateSwitch(bool allowDeadUnit = false);
     void PostFollowerState();
     void FollowSummonerAfterFight();
@@ -113,8 +113,8 @@ private:
     void CheckAndReplaceBattlePoint(BattlePoint* point);
     bool DropRetreatingEnemy(EnemyController* enemy);
     void StateSwitch_Unit_Idle_MoveToBattlePointOrBattle();
-    /// Whether the unit can begin to fight from its place. If its target is out of reach but another enemy is not, that
-    /// enemy becomes its target.
+    /// Whether the unit can begin to fight from its place. A melee unit waits until one of its enemies is in reach, and
+    /// makes this enemy its target.
     bool CheckCanBattleExtra();
     void StateSwitch_Unit_MoveToEnemy();
     void StateSwitch_Unit_MoveToMoveTarget();
@@ -157,8 +157,8 @@ private:
     static bool SummonerIsWalking();
     bool ShouldPlayWalkClip() const;
     void CheckContainAnimations();
-    /// The names of the clips that this unit plays in a fight. They are chosen once, because not every figure has all
-    /// clips.
+    /// The names of the clips that this unit plays in a fight. If the unit's figure does not have such a clip, the name
+    /// of a similar one is stored here.
     struct Clips {
         std::string battleIdle, battleWalk, dash;
     };
@@ -179,9 +179,11 @@ private:
 
     SequenceHandle idleCasting, healing;
     Flag isHealing;
-    /// Seconds until a busy unit gives up the player's order to move.
+    /// Seconds for which the unit can still be busy, for example with a spell, before it gives up the player's order to
+    /// move. `mtmt` stands for the state MoveToMoveTarget.
     float mtmtTimer = 0;
-    /// The place from which the unit attacks the obstacle. The unit returns there after a fight with an enemy.
+    /// The place from which the unit attacks the obstacle in the summoner's way, or null. The unit returns there after
+    /// a fight with an enemy.
     Ref<BattlePoint> obstacleBattlePoint;
     /// The switch on which the unit stands, or null. Some switches on the battlefield fire a trigger, a named event of
     /// the stage, when units step on them.

@@ -14,9 +14,8 @@ public:
     /// `isMultiplier` is true, otherwise Replace (the upgrade replaces its stat). Not used yet.
     void UpdateData();
 
-    /// Returns what a stat with this value becomes after an upgrade. The result is also multiplied by `multiplier`. If
-    /// the stat is a range, such as a damage of 3 to 7, call this function for each end: `rangeEnd` is 0 for the
-    /// minimum and 1 for the maximum. For a single number it is -1.
+    /// Returns the value of a stat after an upgrade, multiplied by `multiplier`. Set `rangeEnd` only if `value` is one
+    /// end of a range, such as a damage of 3 to 7: 0 is the minimum, and 1 is the maximum.
     static float UpgradeChangeValue(float value, const LevelUp::UpgradeSetting& setting, float multiplier = 1,
                                     int rangeEnd = -1);
     /// Applies an upgrade to a whole number. The result is rounded, and a half goes to the even number: 2.5 becomes 2,

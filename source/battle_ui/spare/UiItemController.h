@@ -18,9 +18,10 @@ public:
     static void SetUpItem(const MessageList& list);
     /// Closes the message and continues the battle.
     static void DisableAllItems();
-    /// Returns the visible text or image with this name, if the player can turn its pages. Otherwise returns null.
+    /// Returns the visible text or image with this name. Only finds texts and images with pages that the player can
+    /// turn. Returns null if there is none.
     static UiItemController* GetAffectedItem(const std::string& name);
-    /// Returns the part of the message `list` with this name, or null.
+    /// Returns the text, image or button that is named `name` in the message `list`, or null.
     static const MessageList::Item* GetAffectedItem(const MessageList& list, const std::string& name);
     /// Updates the captions of the message's buttons, such as "Next" or "Close", after a page has been turned.
     static void UpdateAffectedButtonsLabel();

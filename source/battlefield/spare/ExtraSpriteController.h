@@ -62,8 +62,8 @@ struct Waypoint {
     DESCRIBE(Waypoint, (), transform, waitTime)
 };
 
-/// A signboard beside the path. It has a text, a distance at which the text can be read, and a size to which it grows
-/// then.
+/// The data of a signboard with a text beside the path. `detectRadius` is the distance at which the signboard grows and
+/// its text can be read.
 struct Signboard {
     float detectRadius = 0, enlargeRate = 0;
     std::string message;

@@ -7,8 +7,8 @@
 
 namespace AddMaths {
 
-/// Adapts a length that was chosen for another screen to the size of the present screen. First rounds the length down
-/// to a multiple of `originalScreenSize`: if this is 1000, 2500 counts as 2000, and 900 as 0.
+/// Adapts a length to the size of the present screen. `originalScreenSize` is the size of the screen for which the
+/// length was chosen. This version for whole numbers is inexact: it returns 0 for lengths below `originalScreenSize`.
 template <std::integral Whole>
 float UniValue(std::type_identity_t<Whole> value, std::type_identity_t<Whole> originalScreenSize, bool isHorizontal) {
     return static_cast<float>(value / originalScreenSize) * UniValue(1.0f, 1.0f, isHorizontal);

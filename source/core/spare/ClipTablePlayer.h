@@ -16,7 +16,7 @@ public:
     };
     inline static Ref<ClipTablePlayer> clipTablePlayer;
 
-    /// Returns true only if the sound is played again and again.
+    /// Whether this is the sound that is played again and again at present. Returns false for sounds that play once.
     static bool CurrentlyPlaying(const std::string& clipName);
     static bool HasSound(const std::string& clipName);
     static void PlaySound(const std::string& clipName, bool shouldLoop);

@@ -10,7 +10,7 @@
 namespace Helper {
 
 // ---- lists
-/// Whether the list has items.
+/// Returns true if the list is not empty.
 template <class T>
 bool IsSave(const std::vector<T>& list) {
     return !list.empty();
@@ -80,7 +80,7 @@ bool VerifyKey(const std::map<std::string, Argument>& map, const std::string& ke
 }
 
 // ---- sprites and widgets
-/// Shows and enables the sprite, or hides and disables it. Its object stays as it is.
+/// Shows or hides one sprite. This enables or disables only the sprite, not its object.
 void SpriteBatchSet(Sprite* sprite, bool shouldShow);
 /// Returns the length of the clip that the sprite is playing or has shown last, in seconds. Returns -1 if there is
 /// none.
@@ -95,14 +95,15 @@ void setColorB(UIWidget* widget, float blue);
 // ---- places
 void rescaleZ(Object* target, float z);
 float ViewDirectionXZ_Right(vec3 from, vec3 to);
-/// Returns -1 if `to` is lower on the screen than `from`, 1 if it is higher, and otherwise 0.
+/// Compares the z of two positions on the ground. Returns 1 if `to` is higher on the screen than `from`, -1 if `to` is
+/// lower, and 0 if both are level.
 int ViewDirectionXZ_Forward(vec3 from, vec3 to);
 
 // ---- numbers, words and sounds
 /// Returns the value in tenths, rounded to a whole number: 0.7 becomes 7.
 int Int10(float value);
-/// Replaces all `separators` in the text by `newSeparator`. For example, replaces "_" by "-": "Dire_Wolf" becomes
-/// "Dire-Wolf".
+/// Splits the text at each character of `separators`, and joins the parts with `newSeparator`. For "_" and "-",
+/// "Dire_Wolf" becomes "Dire-Wolf".
 std::string SplitAndStitch(std::string_view text, std::string_view separators, std::string_view newSeparator);
 inline bool IsEmpty(std::string_view text) { return text.empty(); }
 /// Sets the volume of a sound effect or a piece of music that is playing, from 0 to 1.

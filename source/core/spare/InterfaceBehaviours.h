@@ -11,7 +11,8 @@ class UISprite;
 
 // More small behaviours that layouts can put on single objects.
 
-/// Moves its object to its parent's position when it is enabled, and keeps it there even if the parent moves.
+/// Moves its object to the position of the parent when this behaviour is enabled. After that, the object stays there
+/// and does not move along with the parent.
 class FixLocation : public Behaviour {
 public:
     void OnEnabled() override;
@@ -21,7 +22,7 @@ public:
 private:
     Sequence MoveToParent();
 
-    Ref<Drawable> thisRenderer;  // shown after the move to the parent, hidden when this behaviour is disabled
+    Ref<Drawable> thisRenderer;  // only visible while this behaviour is enabled; may be null
     vec3 initPos{0};
     DESCRIBE(FixLocation, (), thisRenderer)
 };
@@ -38,7 +39,7 @@ private:
     DESCRIBE(LockLocalPosition, (CachedTransformObject), lockPos, LockPos)
 };
 
-/// Moves its object to the position `initPos` when it starts. In the layout file, the object can be elsewhere.
+/// Moves its object from its position in the layout to the position `initPos` when this behaviour starts.
 class InitPosition : public Behaviour {
 public:
     void OnStarted() override { object->LocalPosition(initPos); }
@@ -55,11 +56,11 @@ public:
     DESCRIBE(UIRescale, (CachedTransformObject))
 };
 
-/// Collects the labels on its object and on all active objects below it.
+/// Makes a list of the labels on its object and on all active objects below it. The list is not used yet.
 class UiFontController : public Behaviour {
 public:
     void GatherFont();
-    /// Does nothing: letters are drawn separately for every size, so there is no font to replace.
+    /// Does nothing, because labels need no other font when their size changes.
     void ResetFont() {}
 
 private:

@@ -14,7 +14,7 @@ class BakedRendererController : public Behaviour {
     DESCRIBE(BakedRendererController, ())
 };
 
-/// `UpdateLabel` does nothing, since labels update themselves.
+/// Has no effect: labels update themselves, so `UpdateLabel` has nothing to do.
 class UILabelReupdate : public Behaviour {
 public:
     void UpdateLabel() {}

@@ -28,7 +28,8 @@ struct Adaptation {
 
     static void SetPos(Object* target, vec3 position) { target->LocalPosition(position); }
     static void SetScale(Object* target, vec3 scale) { target->LocalScale(scale); }
-    /// Does nothing if the object has no sprite.
+    /// Gives the sprite of `target` another picture: the one with this name in its atlas. Does nothing if `target` has
+    /// no sprite.
     static void ChangeSpriteName(Object* target, const std::string& newSpriteName);
     /// Sets the atlas from which the sprite of `target` takes its picture: `mediumPhoneAtlas` if the screen is exactly
     /// 750 pixels high, otherwise `atlas`. Does nothing if `target` has no sprite.
@@ -42,21 +43,26 @@ public:
     void OnStarted() override;
 
     // ---- for authors
-    /// Saves which objects this behaviour changes: writes their paths to a file beside the saved games.
+    /// Saves which objects this behaviour changes, in a file beside the saved games. Returns false if the file cannot
+    /// be written.
     bool SaveAtlasSwitchesSettings();
     /// Reads which objects this behaviour changes from the file that `SaveAtlasSwitchesSettings` has written.
     void LoadAtlasSwitchesSettings();
 
 private:
-    /// Despite its name, changes nothing. Returns the `object` member of each change in the lists below. Through these
-    /// pointers, the caller can set other objects.
+    /// Returns pointers to the `object` members of all changes in the lists below, so that the caller can read or
+    /// replace these objects. Despite its name, switches nothing.
     std::vector<Ref<Object>*> switchSprites();
 
     Ref<UIRoot> uiRoot;
-    std::vector<Adaptation> layout640;        // changes for small phones
-    std::vector<Adaptation> layout750;        // changes for an interface that is 750 units high
-    std::vector<Adaptation> layout768Wide;    // changes for wide screens
-    std::vector<Adaptation> layout768Tablet;  // changes for tablets that show high-resolution art
+    /// Changes for screens up to 750 pixels high, on which the interface is 640 units high.
+    std::vector<Adaptation> layout640;
+    /// Changes for screens on which the interface is 750 units high.
+    std::vector<Adaptation> layout750;
+    /// Changes for screens more than 1.39 times as wide as high, on which the interface is 768 units high.
+    std::vector<Adaptation> layout768Wide;
+    /// Changes for tablets with high-resolution art, on which the interface is 768 units high.
+    std::vector<Adaptation> layout768Tablet;
     DESCRIBE(AtlasSwitcher, (), uiRoot, layout640, layout750, layout768Wide, layout768Tablet, SaveAtlasSwitchesSettings,
              LoadAtlasSwitchesSettings)
 };
@@ -66,8 +72,8 @@ class UIGameAdaptPhone : public Behaviour {
 public:
     void OnStarted() override;
 
-    /// Sets the object of each change in `affectedObjects`. A file contains the names or paths of these objects: the
-    /// first line is for the first change, and so on.
+    /// Reads the objects for the changes in `affectedObjects` from the file `UIGameSwitchList.txt`. Each line is the
+    /// name or path of one object: the first line for the first change, and so on.
     void LinkAffectedObjects();
 
 private:
@@ -90,7 +96,8 @@ public:
     void OnEnabled() override;
 
 private:
-    /// Only one entry is used: the first one whose `respondHeight` is not less than the screen's height.
+    /// Fonts for screens of different heights. The label uses only the first entry whose `respondHeight` is at least
+    /// the height of the screen.
     std::vector<FontInfo> fontSettings;
     DESCRIBE(ResolutionDependentLabel, (), fontSettings)
 };
@@ -123,8 +130,8 @@ private:
     DESCRIBE(ResolutionDependentUIPanel, (), panelClipRange640, panelClipRange750, uiPanel, uiRoot)
 };
 
-/// Stretches its object in proportion to the screen: the object's width to the screen's width, and its height to the
-/// screen's height. Also moves the object down, further on higher screens.
+/// Makes its object wider on wide screens, and taller on tall screens. The taller the screen is, the lower the object
+/// is placed.
 class ScaleBasedOnScreenWidth : public Behaviour {
 public:
     void OnEnabled() override;
@@ -134,7 +141,8 @@ private:
     DESCRIBE(ScaleBasedOnScreenWidth, ())
 };
 
-/// Sets how much of the stage the camera shows: its whole height on tablets, its whole width on wider screens.
+/// Zooms the main camera at the start. On tablets, the camera then shows the whole height of the stage, and on wider
+/// screens the whole width of the stage.
 class SetCameraOverrides : public Behaviour {
 public:
     void OnStarted() override;

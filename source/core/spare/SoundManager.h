@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// Plays sounds, with one function for each sound. Ignores whether the player has switched effects off.
+/// Plays sounds, with one function for each sound. The sounds play even if the player has switched sound effects off.
 class SoundManager {
 public:
     static SoundManager& GetInstance();

@@ -20,15 +20,15 @@ public:
     /// A function of the class that can be called by its name.
     struct Operation {
         using Pointer = void (Behaviour::*)();
-        /// How to call a function of the class. Functions with the same parameter and result type share one Signature,
-        /// even if they belong to different classes.
+        /// Calls functions that have a certain parameter type and result type. Functions of different classes can share
+        /// one Signature.
         struct Signature {
             bool takesArgument;
             /// Calls the function, or starts it if it is a coroutine. Returns false and does nothing if the argument
             /// does not fit the function's parameter.
             bool (*call)(Behaviour& behaviour, Pointer pointer, const Argument& argument);
-            /// Calls the function and returns its result as text. This pointer is null if the function has a parameter
-            /// or no result that `TypeOf` supports.
+            /// Calls the function and returns its result as text. This pointer is null if the function has a parameter,
+            /// or if its result cannot be converted to text.
             std::string (*resultAsText)(Behaviour& behaviour, Pointer pointer);
         };
         const char* name;
@@ -56,14 +56,14 @@ public:
     /// Calls a function of the behaviour by its name. If the function has no parameter, the argument is ignored.
     /// Returns false if there is no such function or the argument does not fit.
     static bool Call(Behaviour& behaviour, std::string_view operationName, const Argument& argument);
-    /// Returns a member of the behaviour as text. If `path` names a function without a parameter, calls it and returns
-    /// its result. Returns nullopt if there is no such member or function. The path may lead to a part of a member:
-    /// "sceneInfo.spawns.0.name", "sceneInfo.spawns.size".
+    /// Returns a member of the behaviour as text, or a part of a member: "sceneInfo.spawns.0.name",
+    /// "sceneInfo.spawns.size". The path can also name a function without a parameter. This function is then called,
+    /// and its result is returned. Returns nullopt if the path leads to nothing.
     static std::optional<std::string> MemberAsText(const Behaviour& behaviour, std::string_view path);
     /// Sets a member from a text. Returns false if there is no such member or the text does not fit.
     static bool Set(Behaviour& behaviour, std::string_view name, std::string_view text);
-    /// Copies every member in the `DESCRIBE` list from one behaviour to the other. `copies` contains the copies of
-    /// other objects. If a member refers to one of these objects, the new member refers to its copy.
+    /// Copies every member in the `DESCRIBE` list from one behaviour to the other. If a member refers to an object that
+    /// has a copy in `copies`, the copied member refers to that copy.
     static void CopyMembers(const Behaviour& from, Behaviour& to, Copies& copies);
 
     // ---- for DESCRIBED_BEHAVIOUR

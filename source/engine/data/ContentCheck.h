@@ -29,8 +29,8 @@ namespace ContentCheck {
 /// running: it deletes the loaded templates, from which the game copies its objects.
 std::vector<Fault> Run();
 
-/// Reports the faults that a check finds in a content file. Each check receives a FaultReporter as its parameter
-/// `complain`, and calls it once for each fault: `complain("\"{}\" pays nothing", quest.id)`.
+/// Reports the faults that a check finds in a content file. Each check is a function with a FaultReporter as its
+/// parameter `complain`. To report a fault, the check calls `complain("\"{}\" pays nothing", quest.id)`, for example.
 class FaultReporter {
 public:
     // Reports a fault at the first line with this text as a value. An empty text stands for the whole file.
@@ -47,7 +47,7 @@ public:
           isSetInFile_(std::move(isSetInFile)) {}
     /// Returns the name of the checked file: "Levels/Challenge/Easy/Level 3.xml".
     const std::string& File() const { return file_; }
-    /// Reports a fault of the whole checked value, not of a single member.
+    /// Reports a fault of the checked behaviour or record as a whole. If a single member is wrong, use `About` instead.
     template <class... Args>
     void operator()(fmt::format_string<Args...> pattern, Args&&... args) const {
         reportAtText_(fmt::format(pattern, std::forward<Args>(args)...), {});
@@ -59,14 +59,15 @@ public:
         std::string reason = fmt::format(pattern, std::forward<Args>(args)...);
         reportAtValue_ ? reportAtValue_(std::move(reason), TypeOf<T>(), &part) : reportAtText_(std::move(reason), {});
     }
-    /// Reports a fault at the first line with the value `text`. Use this for faults that belong to no single member.
+    /// Reports a fault at the first line of the checked XML element where `text` appears as a value. Use this if the
+    /// fault belongs to no single member. Otherwise use `About`.
     template <class... Args>
     void At(std::string_view text, fmt::format_string<Args...> pattern, Args&&... args) const {
         reportAtText_(fmt::format(pattern, std::forward<Args>(args)...), text);
     }
 
-    /// Whether the file sets `part`, a member of the checked behaviour. If it does not, the member has its default
-    /// value. `type` is the type of the member. Always returns true for records, which `AddRecord` checks.
+    /// Returns false if `part`, a member of the checked behaviour, has its default value because no file sets it.
+    /// `type` is the type of this member. In checks that were added with `AddRecord`, the result is always true.
     bool IsSetInFile(const Type& type, const void* part) const { return !isSetInFile_ || isSetInFile_(type, part); }
 
 private:
@@ -87,8 +88,9 @@ bool Add(void (*check)(const T& behaviour, const FaultReporter& complain));
 template <class T>
 bool AddValue(void (*check)(const T& value, const FaultReporter& complain));
 
-/// Lets data files contain a record of type T as their root element. This element has the name of the type:
-/// `<GameData>`. `check` runs for each of these files, and may be null.
+/// Adds a check that runs for all data files of the type T. The root element of these files has the name of the type,
+/// such as `<GameData>`. If `check` is null, only the names and values in the files are checked. Data files of a type
+/// that was not added are reported as faults.
 template <class T>
 bool AddRecord(void (*check)(const T& record, const FaultReporter& complain) = nullptr);
 

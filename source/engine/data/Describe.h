@@ -40,8 +40,8 @@ struct Unread {
     T value{};
 };
 
-/// Lists the members and operations of a class once, inside the class. Everything else uses that list: reading and
-/// writing files, templates and layouts, calls by name, the developer overlay and the content check.
+/// Lists the variables and functions of a class that can be used by their names, for example in files and layouts.
+/// Write this list once, inside the class:
 ///
 ///     struct Tip {
 ///         std::string content;
@@ -49,9 +49,10 @@ struct Unread {
 ///         DESCRIBE(Tip, (), content, allowAll)
 ///     };
 ///
-/// A private `speed_` is called "speed" in files and everywhere else. The second argument lists the base classes that
-/// have a `DESCRIBE` list, too: `(CachedTransformObject)`. An overloaded operation is listed with its type:
-/// `(void(bool)) Setup`. A behaviour class also needs one `DESCRIBED_BEHAVIOUR(Class);` in its source file.
+/// - The second argument contains the base classes that have a `DESCRIBE` list, too: `(CachedTransformObject)`.
+/// - A private variable `speed_` is called "speed" in files.
+/// - An overloaded function is listed with its type: `(void(bool)) Setup`.
+/// - A behaviour class also needs one `DESCRIBED_BEHAVIOUR(Class);` in its source file.
 #define DESCRIBE(Class, Bases, ...) BOOST_DESCRIBE_CLASS(Class, Bases, (__VA_ARGS__), (), ())
 
 /// Declares an enumeration whose values appear by name in files and logs. Use this outside of classes.

@@ -23,8 +23,8 @@
     [[maybe_unused]] static const bool described##number = \
         ClassTable::Register(#Class, typeid(Class), &BuildTable<Class>)
 
-/// Converts an Argument into the parameter type P of an operation that is called by its name. First, `Take` converts
-/// and stores the argument, or returns false if it does not fit. Then `Give` returns the stored value as a P.
+/// Converts an Argument into P, the parameter type of a function that is called by its name. Call `Take` first. It
+/// returns false if the argument does not fit. Then `Give` returns the converted argument.
 template <class P>
 struct ArgumentConverter {
     std::remove_cvref_t<P> value{};
@@ -46,8 +46,8 @@ struct ArgumentConverter<std::string_view> {
     std::string_view Give() { return value; }
 };
 
-/// Calls operations that were found by their name. Two operations with the same parameter and result type share one
-/// OperationCaller, even if they belong to different classes.
+/// Calls a behaviour's function that has been found by its name. `Pointer` is the type of a pointer to this function,
+/// `Answer` the type of its result. `Parameters` is the type of its parameter, or empty if there is none.
 template <class Pointer, class Answer, class... Parameters>
 struct OperationCaller {
     static_assert(sizeof...(Parameters) <= 1, "an operation that is called by name takes at most one argument");
@@ -96,8 +96,8 @@ struct OperationCaller {
     static constexpr ClassTable::Operation::Signature KIND{sizeof...(Parameters) > 0, &Call, ResultAsTextOrNull()};
 };
 
-/// Selects the OperationCaller for an operation, a function that can be called by its name. `Pointer` is the type of a
-/// pointer to this operation.
+/// The OperationCaller that can call a function from a `DESCRIBE` list. `Pointer` is the type of a pointer to this
+/// function.
 template <class Pointer>
 struct DescribedOperation;
 template <class T, class R, class... P>

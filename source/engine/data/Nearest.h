@@ -9,8 +9,8 @@
 #include <utility>
 #include <vector>
 
-/// Finds the one of `names` that is most similar to a misspelled name. Returns it as the end of an error message:
-/// "; Knight?". Returns "" if none is similar.
+/// Suggests a correction for a misspelled name: the most similar name in `names`. Returns a text that can be appended
+/// to an error message, such as "; Knight?". Returns "" if no name is similar.
 ///
 /// Tools that do not use the engine include this header, too, so it must not include other headers of the engine.
 inline std::string SuggestNearest(std::string_view name, const std::vector<std::string>& names) {

@@ -18,13 +18,12 @@ public:
     enum class Form : std::uint8_t { Plain, Record, List, Dictionary, Optional, Reference };
     using Getter = const Type& (*)();
     using Copy = void (*)(const void* from, void* to);
-    /// Files refer to objects by paths. This function returns the object or behaviour with such a path, or null if
-    /// there is none.
+    /// A function that finds an object or behaviour by its path. Returns null if there is none.
     using Finder = std::function<Referable*(std::string_view path)>;
 
     const Form form;
-    /// The name of the type: "string", "Tip", "PlayerClassType". In XML files, items of lists are elements with this
-    /// name.
+    /// The name of the type: "string", "Tip", "PlayerClassType". In an XML file, a list of tips consists of `<Tip>`
+    /// elements.
     const std::string name;
     const Copy copy;
 
@@ -35,18 +34,18 @@ public:
     /// Returns the value as one line of text: "5", "0 0 -1", "Attack, Attack 2". Returns "" for null references and
     /// missing values.
     std::string AsText(const void* value) const;
-    /// Sets the value from one line of text: "5", "0 0 -1", "Attack, Attack 2". If the text has fewer parts than a
-    /// record has members, the last members keep their values. `findObject` finds the objects that the text refers to.
-    /// Returns false if the text does not fit this type, and always for dictionaries.
+    /// Sets the value from one line of text: "5", "0 0 -1", "Attack, Attack 2". Returns false if the text does not fit
+    /// this type. Dictionaries cannot be read in this way. `findObject` is only needed for references: it finds an
+    /// object by the path in the text.
     bool Read(std::string_view text, void* value, const Finder& findObject = nullptr) const;
     /// Sets the value from the argument of a function that is called by its name. Converts numbers and texts if
     /// necessary. Returns false if the argument does not fit this type.
     bool AssignArgument(const Argument& argument, void* value) const;
     /// Returns false for members of type `Unread`: files may contain them, but the game ignores them.
     virtual bool IsUsedByGame() const { return true; }
-    /// Call this after copying a value. If the value refers to an object that was copied, too, it then refers to the
-    /// copy. If the value shares a record with the original through a `shared_ptr`, it gets its own copy of the record.
-    /// `copies` contains all copies that have been made.
+    /// Call this for the new value after copying. If the value refers to an object that has a copy in `copies`, it then
+    /// refers to that copy. Records that the value shares with the original through a `shared_ptr` are copied, unless
+    /// they are const.
     void RedirectToCopies(void* value, Copies& copies) const;
 
 protected:
@@ -91,7 +90,7 @@ struct Member {
         Type::Getter type;
     };
 
-    std::string_view name;  // as in files: without the `_` at the end of a private member
+    std::string_view name;  // the name in files: "speed" for a private member `speed_`
     std::ptrdiff_t offset = 0;
     Type::Getter type;
     /// The address of a static member, or null for any other member. Static members are neither copied nor read from
@@ -136,8 +135,8 @@ struct DictionaryType : Type {
     DictionaryType(Getter key, Getter value, Copy copy)
         : Type(Form::Dictionary, "dictionary", copy), keyType(key), valueType(value) {}
     virtual void Each(const void* dictionary, const Visit& visit) const = 0;
-    /// Creates a pair and lets `fill` set its key and value. Then adds the pair to the dictionary, unless `fill` has
-    /// returned false. The result is false only if the key exists already.
+    /// Adds a pair to the dictionary. `fill` sets its key and value, and can return false to add nothing. `Add` returns
+    /// false only if the key exists already.
     virtual bool Add(void* dictionary, const Fill& fill) const = 0;
     virtual void Clear(void* dictionary) const = 0;
 
@@ -151,12 +150,11 @@ struct OptionalType : Type {
     virtual void* Get(const void* optional) const = 0;
     virtual void* GetOrMake(void* optional) const = 0;
     virtual void Clear(void* optional) const = 0;
-    /// Returns true for a `shared_ptr` to a record that is not const. When such a pointer is copied, both pointers lead
-    /// to the same record, so `MakeOwnValue` must then copy the record, too.
+    /// Whether a copied value still shares its record with the original, so that `MakeOwnValue` must copy the record.
+    /// This is so for each `shared_ptr` to a record that is not const.
     virtual bool NeedsOwnValueAfterCopy() const { return false; }
-    /// Call this after copying a member. If `NeedsOwnValueAfterCopy` is true, makes the new member point to a copy of
-    /// the record. Returns false if `copies` already contained this copy, because another member points to the same
-    /// record.
+    /// Call this for the new value after copying. If `NeedsOwnValueAfterCopy` is true, makes the new value point to a
+    /// copy of the record. Returns false if this copy already existed in `copies`.
     virtual bool MakeOwnValue(void* /*optional*/, Copies& /*copies*/) const { return true; }
 
     const Getter valueType;
@@ -165,8 +163,8 @@ struct OptionalType : Type {
 struct ReferenceType : Type {
     ReferenceType(std::string name, Copy copy) : Type(Form::Reference, std::move(name), copy) {}
     virtual Referable* Get(const void* reference) const = 0;
-    /// Makes the reference refer to `target`, an object or behaviour. If the reference needs a behaviour and `target`
-    /// is an object, uses the behaviour of this object that has the right class. Returns false if nothing fits; the
-    /// reference is then null.
+    /// Makes the reference refer to `target`, an object or behaviour. If `target` is an object, but the reference
+    /// needs a behaviour, uses a fitting behaviour of this object. If nothing fits, sets the reference to null and
+    /// returns false.
     virtual bool PointTo(void* reference, Referable* target) const = 0;
 };

@@ -17,9 +17,11 @@
 #include "engine/scene/Ref.h"
 #include "engine/scene/Registry.h"
 
-/// Returns the description of the type T: its name and its members, for example. To compile this function only once for
-/// a large record, write `extern template const Type& TypeOf<UnitSkill>();` in the record's header. Write the same line
-/// without `extern` in its source file.
+/// Returns the description of the type T: its name and its members, for example.
+///
+/// For a large record, this function should be compiled only once. Write
+/// `extern template const Type& TypeOf<UnitSkill>();` in the header of the record, and the same line without `extern`
+/// in the source file.
 template <class T>
 const Type& TypeOf();
 
@@ -31,7 +33,7 @@ void CopyValue(const void* from, void* to) {
     *static_cast<T*>(to) = *static_cast<const T*>(from);
 }
 
-/// Finds the type of a member from `Pointer`, the type of a pointer to this member.
+/// `GET` returns the description of a member's type. `Pointer` is the type of a pointer to this member.
 template <class Pointer>
 struct PointedType;
 template <class T, class M>
@@ -86,7 +88,7 @@ concept Elementary = std::is_same_v<T, bool> || std::is_same_v<T, int> || std::i
 template <Elementary T>
 struct TypeFactory<T> {
     static constexpr bool KNOWN = true;
-    static const Type* Make();  // defined in Type.cpp, for all `Elementary` types
+    static const Type* Make();  // defined in Type.cpp
 };
 
 template <class T>
@@ -163,8 +165,8 @@ struct TypeFactory<Unread<T>> {
     static const Type* Make() { return new UnreadType; }
 };
 
-/// Describes members that point to a record. When an object with such a member is copied, the record is copied, too.
-/// Only a const record is not copied: both objects can share it, because nothing changes it.
+/// Describes a member that points to a record. When an object with such a member is copied, the new object gets its own
+/// copy of the record. But if the record is const, both objects share it.
 template <class T>
 struct TypeFactory<std::shared_ptr<T>> {
     static constexpr bool KNOWN = true;
@@ -243,8 +245,8 @@ struct TypeFactory<Ref<T>> {
     static const Type* Make() { return new RefType; }
 };
 
-/// Describes a Registry, a list of objects that exist at the moment. It is neither copied nor read from files. As text,
-/// it is the number of these objects.
+/// Describes a Registry, a list of objects that exist at the moment. A Registry is never copied or read from a file.
+/// When it is converted to text, the text is the number of its objects.
 template <class T>
 struct TypeFactory<Registry<T>> {
     static constexpr bool KNOWN = true;

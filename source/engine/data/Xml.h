@@ -12,8 +12,8 @@
 
 std::string ToXml(const Type& type, const void* record);
 
-/// What happens if an item of a list contains an unknown name of an enumeration value, for example from a newer version
-/// of the game. `Fail`: reading fails. `SkipItem`: only this item is left out.
+/// What `FromXml` does if a list item contains an unknown enumeration value, for example from a newer version of the
+/// game. With `Fail`, reading fails. With `SkipItem`, only this item is left out.
 enum class UnknownNames { Fail, SkipItem };
 Reading FromXml(std::string_view text, const Type& type, void* record, UnknownNames unknownNames = UnknownNames::Fail);
 

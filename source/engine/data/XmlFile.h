@@ -25,8 +25,8 @@ public:
     const Fault& ParseFault() const { return parseFault_; }
     int LineOf(pugi::xml_node element) const;
     int LineOf(pugi::xml_node element, pugi::xml_attribute attribute) const;
-    /// Returns the line of the first attribute or element inside `element` that has this value. The value may also be
-    /// part of a list, such as "Attack, Attack 2". Returns 0 if there is none.
+    /// Returns the first line inside `element` where an attribute or element has this value. Also finds the value in a
+    /// list: "Attack 2" in "Attack, Attack 2". Returns 0 if there is no such line.
     int LineOf(pugi::xml_node element, std::string_view value) const;
 
     /// A value inside a record or behaviour that has been read from the file, and its line.
@@ -37,8 +37,9 @@ public:
         bool isSetInFile;  // if false, `line` is the line of the element that lacks the value
     };
     using Visit = std::function<void(const LocatedValue&)>;
-    /// Calls `visit` for each value inside `owner`, which has been read from `element`, even if the file does not set
-    /// the value. Leaves out the values in dictionaries. `members` describes the members of `owner`.
+    /// Calls `visit` for each value inside `owner`, a record or behaviour that has been read from `element`. This
+    /// includes values that the file does not set, but not the values in dictionaries. `members` describes the members
+    /// of `owner`.
     void VisitValues(pugi::xml_node element, const std::vector<Member>& members, const void* owner,
                      const Visit& visit) const;
 
@@ -69,8 +70,8 @@ public:
     void ReadMembers(pugi::xml_node element, const std::vector<Member>& members, void* owner,
                      std::string_view ignoredAttribute = "");
 
-    /// If true, leaves out list items with an element that contains an unknown name of an enumeration value. If false,
-    /// and everywhere else, reports such a name in `valueFaults`.
+    /// If true, list items that contain an unknown enumeration value are left out. If false, such a value is added to
+    /// `valueFaults`.
     bool skipsItemsWithUnknownNames = false;
 
     std::vector<Fault> valueFaults;  // values that do not fit their members

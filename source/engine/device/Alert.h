@@ -13,8 +13,9 @@
 ///     Alert::Show("Quit Game", "Would you like to quit the game?", {{"YES", [] { World::Quit(); }}, {"NO"}});
 namespace Alert {
 
-/// The meaning of a button, which decides its color. `ByOrder` derives the meaning from the button's place: a single
-/// button or the first of two is `Yes`, the last of several is `No`, and any other button is `Other`.
+/// The meaning of a button, which decides its color. With `ByOrder`, the meaning depends on the number of buttons: a
+/// single button is `Yes`, and two buttons are `Yes` and `No`. Of three or more, the last is `No`, the others are
+/// `Other`.
 enum class Look { ByOrder, Yes, No, Other };
 struct Button {
     std::string text;

@@ -24,10 +24,10 @@ void DeliverEvents();
 void RunOnMainThread(std::function<void()> function);
 
 // ---- properties. They can change: a window may be resized, a phone may lose its network
-/// Returns the width of the screen, in the same pixels as `ScreenHeight`.
+/// Returns the width of the game's picture in pixels, before it is shrunk to fit a small window.
 int ScreenWidth();
-/// Returns the height of the screen in pixels, but at least 768. If the window is lower than that, the game scales
-/// its picture down, so that 768 of its pixels fit.
+/// Returns the height of the game's picture in pixels, which is at least 768. In a smaller window, the picture is
+/// shrunk to fit.
 int ScreenHeight();
 /// Returns the part of the screen that is not hidden by a phone's front camera or rounded corners, in pixels from the
 /// lower left corner. So far, this is always the whole screen.
@@ -48,8 +48,8 @@ void InBackground(bool isInBackground);
 /// Whether the game is in the background. That is so if its window is minimized, or if it is in full screen and another
 /// window has the focus.
 bool InBackground();
-/// At once calls `OnPaused(true)` of all behaviours that are on, so that they save before the game closes. Does so even
-/// if the game is in the background already, because something may have changed since then.
+/// Lets the game save before it closes: calls `OnPaused(true)` of all behaviours that are on, without waiting for the
+/// next frame. This also happens if the game is already in the background.
 void PauseForExit();
 
 /// Opens a page in the system's browser. Returns false if the address is not a valid one with http or https, or if the
@@ -64,8 +64,8 @@ struct SharedContent {
     std::string link;
     std::string text;
 };
-/// Meant to open the system's dialog for sending the content to others. So far, only shows a message, because desktops
-/// have no such dialog.
+/// Only shows a message that this computer cannot share anything, because desktops have no dialog for it. On devices
+/// with such a dialog, this function should open it. This does not exist yet.
 void Share(SharedContent content);
 /// Returns the content of the last call of `Share`.
 const SharedContent& LastSharedContent();

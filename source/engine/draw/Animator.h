@@ -9,8 +9,8 @@
 
 class AnimatedSprite;
 
-/// Advances the clips of all animated sprites. Their playback data is in one list, which is faster than accessing every
-/// sprite in every game frame.
+/// Plays the clips (animations) of all animated sprites. Keeps the state of all clips in one list, because this is
+/// faster than accessing every sprite in every game frame.
 class Animators {
 public:
     /// Advances the clips of all animated sprites, and moves the particles of all particle systems. Called once in each
@@ -19,12 +19,14 @@ public:
 
 private:
     friend class AnimatedSprite;
-    /// How far an animated sprite has played its clip. Positions are counted in frames of the clip. They keep growing
-    /// while it loops: the second round of a clip with 10 frames begins at 10.
+    /// How far a sprite has played its clip (animation), and whether the clip is playing now.
     struct Playback {
         AnimatedSprite* sprite = nullptr;
+        // The current position in the clip, counted in frames. It keeps growing when the clip repeats: the second round
+        // of a clip with 10 frames begins at 10.
         double framePosition = 0;
-        double nextFrame = 0;  // the sprite shows its next frame when `framePosition` reaches this
+        // The position at which the sprite shows the next frame, counted like `framePosition`.
+        double nextFrame = 0;
         float framesPerSecond = 0;
         // Grows by 1 whenever a clip is started, stopped or paused. Code that remembers the number can tell later
         // whether this has happened.
@@ -39,24 +41,26 @@ private:
         bool isPaused = false;
     };
     static std::vector<Playback>& Playbacks();
-    /// Shows the next frames of a clip if their time has come, and fires their events. `playbackIndex` is an index into
-    /// `Playbacks`.
+    /// Shows the next frame of a clip, or several frames if more time has passed. Fires the events of these frames.
+    /// `playbackIndex` is the index of the clip's state in the list `Playbacks()`.
     static void ShowDueFrames(std::size_t playbackIndex);
 };
 
-/// Why `PlayToEvent` or `PlayToEnd` has stopped waiting. `Event`: the clip has reached a frame with an event. `End`:
-/// the clip or, if it loops, its current round has ended, or no clip was playing. `Missing`: the sprite has no such
-/// clip. `Exchanged`: the clip was stopped, or another one was played.
+/// The result of `PlayToEvent` and `PlayToEnd`. It tells why the wait has ended:
+/// - Event: the clip has reached an event, such as the hit of an attack.
+/// - End: the clip has ended. If the clip loops, one round has ended. Also returned if no clip was playing.
+/// - Missing: the sprite has no clip of this name.
+/// - Exchanged: the clip was stopped, or another clip was played.
 ENUM(ClipMoment, Event, End, Missing, Exchanged)
 
 /// A sprite that plays clips, which are animations. They belong to the sprite's collection, a set of pictures and
 /// clips. Clips run in game time, and stand still while the sprite is disabled.
 class AnimatedSprite : public Sprite {
 public:
-    /// The default clip. Its first frame is visible until a clip is played.
+    /// The name of the default clip, which `PlayDefault` plays. Its first frame is visible until a clip is played.
     std::string clip;
-    /// Whether the sprite plays its default clip when it starts, unless a clip has been played, stopped or paused
-    /// before.
+    /// Whether the default clip plays by itself when the sprite starts. Calls of `Play`, `Stop` or `Pause` before that
+    /// prevent it.
     bool playAtStart = true;
 
     // ---- clips
@@ -83,13 +87,13 @@ public:
     void SetSpeedFactor(float factor);
     /// Stops playing and shows one frame of a clip; -1 is the last frame. Does nothing if there is no such clip.
     void ShowFrame(std::string_view name, int frame);
-    /// Makes the sprite invisible until a clip is played. `name` becomes the current clip, but does not play yet. Does
+    /// Makes the sprite invisible until a clip is played. Until then, `CurrentClip` returns the clip `name`. Does
     /// nothing if there is no such clip.
     void HideUntilPlayed(std::string_view name);
 
     // ---- playing and waiting
-    /// Plays a clip and waits for its next frame with an event, or for its end if that comes first. Without a name, the
-    /// current clip continues. The wait ends in the same game frame in which the event happens.
+    /// Plays a clip and waits for its next event, such as the hit of an attack. If the clip ends first, the wait ends,
+    /// too. Without a name, the current clip continues.
     ///     const ClipMoment moment = co_await figure->PlayToEvent("Attack");
     Answering<ClipMoment> PlayToEvent(std::string name = "");
     /// Plays a clip and waits for its end, or for the end of the current round if it loops. Without a name, the current
@@ -102,15 +106,15 @@ public:
     bool IsPlaying() const { return CurrentPlayback().isPlaying; }
     bool IsPlaying(std::string_view name) const { return IsPlaying() && currentClip_->name == name; }
     bool IsPaused() const { return CurrentPlayback().isPaused; }
-    /// Returns the clip that is playing, was shown last or was passed to `HideUntilPlayed`. Returns null if there is
-    /// none.
+    /// Returns the clip that was chosen last, by `Play` or another function. The clip need not be playing. Returns null
+    /// if there is none.
     const Clip* CurrentClip() const { return currentClip_; }
     int CurrentFrame() const { return currentFrame_; }
     /// Returns how many seconds of the current clip have been played. In a loop, counts from the start of this round.
     float ClipTime() const;
 
-    /// Fires with the sprite, the clip and the number of the frame when a frame with an event is shown. No event is
-    /// skipped, even if the clip advances by several frames at once.
+    /// Fires when a clip reaches an event, such as the hit of an attack. Passes the sprite, the clip and the number of
+    /// the frame. No event is skipped, even if the clip advances by several frames at once.
     Event<AnimatedSprite*, const Clip*, int> onFrameEvent;
     /// Fires with the sprite and the clip when a clip that does not loop has ended.
     Event<AnimatedSprite*, const Clip*> onCompleted;

@@ -11,21 +11,22 @@ namespace Bands {
 /// Creates a texture without content, for one band or for a picture that is not split. The size is in pixels. Returns
 /// null if the texture could not be created.
 SDL_Texture* CreateTexture(int width, int height);
-/// Creates the texture of the band that begins at row `beginRow` of the picture. Returns the row at which the next band
-/// begins, or 0 if the texture could not be created. `firstBand` is the texture of the picture's first band. If it is
-/// null, the new texture becomes the first band.
+/// Creates the texture of the band that begins at row `beginRow` of the picture. Returns the row after this band, or 0
+/// if the texture could not be created. For the first band, `firstBand` must be null, and receives the new texture.
+/// Pass the same variable for all other bands.
 int UploadBand(SDL_Texture*& firstBand, const Pixels& picture, int beginRow);
 /// Destroys the textures of all bands of a picture.
 void DestroyAll(SDL_Texture* firstBand);
-/// Returns whether the picture is not split.
+/// Returns whether the whole picture is in one texture.
 bool HasSingleBand(SDL_Texture* firstBand);
 
 /// A horizontal strip of a picture. Its texture contains one more row of the picture above and below, to hide the seams
 /// between the bands.
 struct Band {
-    SDL_Texture* texture = nullptr;  // null after the last band
-    int beginRow = 0, endRow = 0;    // the rows of the picture that this band draws; `endRow` is the first row after it
-    int textureBeginRow = 0;         // the row of the picture that is at the top of the texture
+    SDL_Texture* texture = nullptr;  // null if `NextBand` has found no further band
+    // The band draws the rows of the picture from `beginRow` to `endRow` - 1.
+    int beginRow = 0, endRow = 0;
+    int textureBeginRow = 0;  // the row of the picture that is at the top of the texture
     int textureHeight = 0;
 };
 Band FirstBand(SDL_Texture* firstBand);

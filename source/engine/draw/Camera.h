@@ -16,25 +16,30 @@ struct Ray {
 
 /// Describes how a camera projects the world onto the screen at this moment.
 struct View {
-    vec2 origin{0};              // the screen pixel of the point (0, 0, 0) in the world
-    vec3 right{0};               // the camera's x axis in the world; its length is the number of pixels per unit
-    vec3 up{0};                  // the camera's y axis in the world; its length is the number of pixels per unit
-    vec3 forward{0, 0, 1};       // the viewing direction
-    Rect screenArea;             // the part of the screen that the camera draws to, in pixels
-    float unitsPerArtPixel = 1;  // world units per pixel of a low-resolution (SD) picture in its original size
+    // Where the point (0, 0, 0) of the world is on the screen, in pixels from the lower left corner.
+    vec2 origin{0};
+    // The directions in the world that point to the right and to the top of the screen. The length of each vector is
+    // the number of screen pixels per world unit.
+    vec3 right{0};
+    vec3 up{0};
+    vec3 forward{0, 0, 1};  // the viewing direction
+    Rect screenArea;        // the part of the screen that the camera draws to, in pixels
+    // How wide one pixel of a low-resolution picture is in the world, if the picture has its original size. In world
+    // units: 0.25 in the battle, 1 in the interface.
+    float unitsPerArtPixel = 1;
 
     /// Converts a distance in the world, as a vector, to pixels on the screen.
     vec2 ProjectDirection(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
     /// Converts a point in the world to a pixel of the screen.
     vec2 ProjectPoint(vec3 point) const { return origin + ProjectDirection(point); }
-    /// Calculates the steps on the screen, in pixels, for one unit along the x axis and one along the y axis of a flat
-    /// object. `toWorld` is the object's matrix. If the camera sees only the thin edge of the object, `yOnScreen` is
-    /// the step along its z axis instead, so that the picture stays visible.
+    /// Converts the x axis and the y axis of a flat object to the screen. Each result is the step on the screen, in
+    /// pixels, for one unit along the axis. If the camera sees only the thin edge of the object, its z axis replaces
+    /// the y axis, so that the picture stays visible. `toWorld` is the matrix of the object.
     void ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const;
 };
 
-/// A camera without perspective. It looks along its object's z axis, and the y axis points up on the screen. Rotated by
-/// (90, 0, 0) it looks straight down on the ground.
+/// A camera without perspective. It looks along its object's z axis, and the y axis points up on the screen. With the
+/// rotation (90, 0, 0), in degrees, the camera looks straight down on the ground.
 class Camera : public Behaviour {
 public:
     /// Half of the height that the camera shows, in world units.
@@ -42,8 +47,8 @@ public:
     /// The part of the screen that the camera draws to, in fractions of the screen's size. (0, 0) is the lower left
     /// corner. The viewport may extend beyond the screen.
     Rect viewport{0, 0, 1, 1};
-    /// The colour of the bars to the left and right of the viewport. If its alpha is below 1, the camera also draws the
-    /// world there, behind the bars. If its alpha is 1, the camera leaves this part of the screen unchanged.
+    /// The colour of transparent bars to the left and right of the viewport. The camera also draws the world behind
+    /// them. With alpha 1, the camera draws nothing outside of the viewport, not even bars.
     Color bars{0, 0, 0, 1};
     /// Cameras with a lower order draw first.
     int order = 0;
@@ -54,15 +59,15 @@ public:
     Color background{0, 0, 0, 0};
     DESCRIBE(Camera, (), orthographicSize, viewport, bars, order, layers, background)
 
-    /// Fires when this camera has drawn everything, before the next camera draws. Also fires in frames that are not
-    /// drawn.
+    /// Fires in each game frame when this camera has drawn everything, before the next camera draws. Also fires if the
+    /// game draws nothing, for example in the background.
     Event<Camera*> onDrawn;
 
-    /// Returns the camera that shows the battle, or null. This is the first enabled camera whose `layers` are empty.
+    /// Returns the camera that shows the battle, or null if there is none. Only cameras of the interface set `layers`,
+    /// so this is the first enabled camera that does not set them.
     static Camera* Main();
     static const std::vector<Camera*>& All();
-    /// Returns the layers of the interface: all layers that are in `layers` of any camera. Only cameras of the
-    /// interface set `layers`.
+    /// Returns the layers (groups of objects) that belong to the interface, with one bit for each layer.
     static std::uint32_t InterfaceLayers();
 
     /// Converts a point in the world to screen pixels from the lower left corner. The result's z is the distance of the
@@ -77,7 +82,8 @@ public:
     float PixelsPerUnit() const;
     /// Returns the width of the viewport divided by its height.
     float Aspect() const;
-    /// Returns the layers that this camera shows, even if `layers` is empty.
+    /// Returns the layers (groups of objects) that this camera shows, with one bit for each layer. If `layers` is not
+    /// set, these are all layers except those of the interface.
     std::uint32_t VisibleLayers() const { return layers ? std::uint32_t(layers) : ~InterfaceLayers(); }
     View CurrentView() const;
 
@@ -85,5 +91,6 @@ public:
     void OnCreated() override;
 };
 
-/// Returns the object's own layer. If it has none, returns the layer of the nearest parent with one, or "Default".
+/// Returns the bit of the layer (group of objects) to which an object belongs. An object without a layer of its own
+/// belongs to the layer of its parent. If no parent has one, either, the layer is "Default".
 std::uint32_t LayerOf(const Object* object);

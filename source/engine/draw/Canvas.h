@@ -13,7 +13,7 @@ struct SDL_Texture;
 
 /// A corner of a triangle.
 struct Vertex {
-    vec2 position;        // on the canvas, in pixels
+    vec2 position;        // for `Canvas::DrawTriangles`: in screen pixels from the lower left corner of the screen
     std::uint32_t color;  // multiplies the colours of the texture; made by `Canvas::Pack`
     vec2 uv;              // in the texture: (0, 0) is its upper left corner, (1, 1) the lower right one
 };
@@ -21,9 +21,9 @@ struct Vertex {
 /// `Over` covers what is behind a picture, `Add` adds the light of the picture to it.
 enum class Blend : std::uint8_t { Over, Add };
 
-/// Collects tinted, textured triangles, and sends them to the renderer in as few draw calls as possible. This happens
-/// when the current camera has drawn everything, or earlier. The textures must exist until then. Positions are in
-/// screen pixels from the lower left corner of the screen.
+/// Draws triangles with colours and textures. First collects them, so that few draw calls are needed. Textures must
+/// exist until the current camera has drawn everything. Positions are in screen pixels from the lower left corner of
+/// the screen.
 class Canvas {
 public:
     /// Converts a colour to the format of `Vertex::color`.
@@ -51,8 +51,8 @@ public:
 private:
     friend class Painter;
     static constexpr int COLUMNS = 64, ROWS = 32;
-    /// The parts of the screen that some triangles may cover. For this, the screen is divided into 64 columns and 32
-    /// rows. Each number stands for a row, and each of its bits for a column.
+    /// Marks the parts of the screen that triangles may cover, in a grid of 64 columns and 32 rows. Each number is a
+    /// row of the grid, and each bit of the number is a column.
     using Cells = std::array<std::uint64_t, ROWS>;
     /// Triangles that are drawn with one draw call. New triangles with the same texture can join a batch, unless a
     /// later batch draws to the same part of the screen.
@@ -65,16 +65,15 @@ private:
         std::vector<int> indices;
     };
 
-    /// Prepares the canvas for the next camera. `width` and `height` are the size of the picture in the window or
-    /// screenshot, in pixels. `pixelDensity` is the number of these pixels for each screen pixel of the game: 1, or
-    /// less in a small window.
+    /// Prepares the canvas for the next camera. `width` and `height` are the size of the game's picture, in pixels of
+    /// the window or screenshot. `pixelDensity` is the factor that converts the game's screen pixels to these pixels.
     void StartDrawing(int width, int height, float pixelDensity);
     /// Sets the part of the screen that the camera draws to. `Clip` can only make it smaller.
     void SetDrawingArea(const Rect& area);
     /// Sends all collected triangles to the renderer.
     void SendBatches();
-    /// Returns a batch that new triangles can join, and adds one if necessary. `minCorner` and `maxCorner` are the
-    /// corners of the area that the triangles cover.
+    /// Returns a batch that new triangles can join, and adds one if necessary. The triangles lie between `minCorner`
+    /// and `maxCorner`, in pixels of the window or screenshot from its upper left corner.
     Batch& FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture, Blend blend, vec2 minCorner, vec2 maxCorner);
     /// Adds triangles to a batch, which is drawn with one call. The positions of `vertices` are in pixels of the window
     /// or screenshot, from its upper left corner. `bandTexture` is null if the texture is not split into horizontal
@@ -82,7 +81,7 @@ private:
     void AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<const Vertex> vertices,
                     std::span<const int> indices, Blend blend);
     /// Adds triangles with a large texture, which is split into horizontal bands. Cuts the triangles where a band ends.
-    /// `indices` refer to the global list `targetVertices`, which `DrawTriangles` has filled with their corners.
+    /// The corners of the triangles are in the global list `targetVertices`, and `indices` are indices into this list.
     void AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<const int> indices, Blend blend);
     /// Adds a triangle to a batch. Splits the triangle if it is too large for SDL's software renderer. `corners` are
     /// indices into the vertices of the batch. `longerTextureSide` is the width or height of the texture in pixels,
@@ -96,7 +95,7 @@ private:
     std::optional<Rect> clip_;
     Rect drawingArea_;
     float pixelDensity_ = 1;
-    vec2 targetSize_{1};  // the size of the picture in the window or screenshot, in real pixels
+    vec2 targetSize_{1};  // the size of the game's picture, in pixels of the window or screenshot
     bool usesPremultipliedAlpha_ = true;
     int drawCallCount_ = 0;
 };

@@ -54,7 +54,7 @@ struct Clip {
 
     /// Returns the length in seconds.
     float Length() const { return framesPerSecond > 0 ? static_cast<float>(frames.size()) / framesPerSecond : 0; }
-    /// Returns the text by which listeners recognise the event at this frame, or null if the frame has no event.
+    /// Returns the name of the event at this frame, or null if the frame has no event.
     const std::string* EventText(int frame) const;
 };
 
@@ -64,32 +64,33 @@ struct Clip {
 class Collection {
 public:
     /// Returns a collection, and starts to load its textures. `name` is the name of a character, "Knight", or the path
-    /// of any collection, "Grounds/Level 0". Chooses between HD and SD. Returns null and logs an error if there is no
-    /// such collection.
+    /// of any collection, "Grounds/Level 0". Chooses between high and low resolution. Returns null and logs an error if
+    /// there is no such collection.
     static std::shared_ptr<Collection> LoadByName(std::string_view name);
-    /// Returns the collection at exactly this path: "Atlas/Main_Menu/AtlasMainMenu_HD". Does not choose between HD and
-    /// SD. Returns null and logs an error if there is no such collection.
+    /// Returns the collection at exactly this path, such as "Atlas/Main_Menu/AtlasMainMenu_HD". The path decides
+    /// whether the resolution is high ("_HD") or low. Returns null and logs an error if there is no such collection.
     static std::shared_ptr<Collection> Load(std::string_view path);
-    /// Loads the collections of characters while a loading screen is shown, and keeps them until `ReleasePreloaded`. If
-    /// there is not enough memory for HD, the largest ones are loaded in SD, a lower resolution. `postponedNames` are
-    /// further characters, which appear later. Their textures are loaded later: by `StartLoading`, or when they are
-    /// drawn.
+    /// Loads the collections of characters while a loading screen is shown. Keeps them in memory until
+    /// `ReleasePreloaded`. If memory is short, the largest collections are loaded in a lower resolution.
+    /// `postponedNames` are characters that appear later. Their textures are not loaded yet.
     static Sequence Preload(std::vector<std::string> names, std::vector<std::string> postponedNames = {});
-    /// Prepares the collections of characters that will appear soon. If `Preload` has postponed the textures of a
-    /// collection, starts to load them. If a collection is not in memory at all, only starts to read the JSON file that
-    /// lists its pictures and clips.
+    /// Prepares the collections of characters that will appear soon. Starts to load the textures that `Preload` has
+    /// postponed. For characters that are not in memory at all, only starts to read the lists of their pictures and
+    /// clips.
     static void StartLoading(const std::vector<std::string>& names);
-    /// Releases the collections that `Preload` has loaded. `UnloadUnused` then frees those that nothing else uses.
+    /// Ends the effect of `Preload`, which keeps collections in memory. The next `UnloadUnused` frees those collections
+    /// that nothing else uses.
     static void ReleasePreloaded();
     /// Returns all collections in memory, oldest first.
     static const std::vector<std::shared_ptr<Collection>>& All();
-    /// Fires when all textures of a collection begin to load, and passes the collection's name.
+    /// Fires when a collection starts to load all its textures. Passes the name of the collection.
     inline static Event<const std::string&> onLoadingStarted;
 
     const std::string& Name() const { return name_; }
     const std::string& Path() const { return path_; }
-    /// Returns the resolution of the pictures: 1.5 or 2 in HD versions, less in SD. Sprites divide the size of a
-    /// picture by this number, so that the picture looks equally large in both versions.
+    /// Returns the resolution of the pictures, compared with the normal low resolution: 2 means twice as many pixels in
+    /// width and height. Sprites divide the size of a picture by this number, so that it looks equally large in all
+    /// resolutions.
     float Scale() const { return scale_; }
     const std::vector<Picture>& Pictures() const { return pictures_; }
     const std::vector<Clip>& Clips() const { return clips_; }
@@ -109,15 +110,16 @@ public:
     /// texture if necessary. Returns null if the file is missing.
     Texture* Page(int pageIndex);
     bool HasTextures() const { return !pages_.empty(); }
-    /// Frees the pages. They are loaded again when a new sprite uses the collection or one of its pictures is drawn.
+    /// Frees the textures of this collection. They are loaded again when a new sprite uses the collection, or when one
+    /// of its pictures is drawn.
     void UnloadTextures() { pages_.clear(); }
     /// Returns how many bytes of memory the textures of this collection take when all of them are loaded.
     std::size_t SizeInBytes() const;
-    /// Returns whether sprites should now use the other version of this collection: SD instead of HD, or HD instead of
-    /// SD. `Preload` decides this. Sprites from a pool change to the other version when they are used again.
+    /// Returns whether sprites should now use this collection in another resolution, which `Preload` has chosen.
+    /// Sprites check this when they are created or taken from a pool.
     bool IsReplaced() const { return isReplaced_; }
-    /// Frees all collections that nothing uses. If only inactive sprites or those in a pool use a collection, frees
-    /// only its textures.
+    /// Frees all collections that nothing uses. If a collection is used only by inactive sprites, or by sprites that
+    /// wait in a pool, frees its textures and keeps the rest.
     static void UnloadUnused();
     /// Frees all collections. Called when the game ends.
     static void UnloadAll();
@@ -128,7 +130,8 @@ private:
                                             std::string_view path);
     /// Lets a worker thread read the JSON file that lists the pages, pictures and clips of a collection.
     static void StartReading(const std::string& path);
-    /// Decides which of these collections are used in HD and which in SD, so that all of them fit into memory.
+    /// Decides which of these collections are used in high resolution and which in low resolution, so that all of them
+    /// fit into memory.
     static void ChooseVersions(const std::vector<std::string>& paths);
     /// Reads the lists of pages, pictures and clips from the text of a JSON file.
     void ReadDescription(const std::string& text);

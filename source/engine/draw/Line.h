@@ -24,8 +24,8 @@ public:
     /// The path of a picture to draw along the line. The upper edge of the picture lies on the left side of the line.
     /// If empty, the line has only its colour.
     std::string texture;
-    /// How the picture is drawn along the line. 0 stretches it from each point to the next. 1 repeats it in its own
-    /// proportions. 2 also repeats it, but stretched to twice its length.
+    /// How the picture is drawn along the line. With 0, it is stretched from each point to the next. With a higher
+    /// value, it is repeated along the line: 1 keeps its proportions, and 2 makes each repetition twice as long.
     float textureScale = 0;
     /// Whether the gaps at the corners of the line are closed.
     bool welded = true;

@@ -17,10 +17,11 @@ public:
     void Add(Drawable* drawable);
     void Remove(Drawable* drawable);
 
-    /// Draws what all cameras see, and then the boxes and buttons for developers (`Overlay`). If `lastCamera` is not
-    /// null, stops after this camera. `width` and `height` are the size of the picture in the window or screenshot, in
-    /// pixels. `pixelDensity` is `Screen::PixelDensity()`. If `raisesDrawnEvents` is true, fires `onDrawn` of each
-    /// camera.
+    /// Draws what all cameras see, and then the boxes and buttons for developers.
+    /// - lastCamera: if not null, drawing stops after this camera.
+    /// - width, height: the size of the game's picture, in pixels of the window or screenshot.
+    /// - pixelDensity: the factor that converts the game's screen pixels to pixels of the window or screenshot.
+    /// - raisesDrawnEvents: whether `onDrawn` of each camera fires.
     void Paint(int width, int height, float pixelDensity, const Camera* lastCamera, bool raisesDrawnEvents);
     /// Fires `onDrawn` of all cameras without drawing. Used in frames that are not shown, because the game has no
     /// window, is in the background or is loading.

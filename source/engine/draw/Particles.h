@@ -34,8 +34,10 @@ public:
     vec2 size{1, 1};                    // lowest and highest height of a particle, in world units
     std::vector<Color> colors;          // a particle changes from the first of these colours to the last
     Color tint;                         // multiplies `colors`
-    Curve sizeOverLife;                 // factor for `size` during the life of a particle; an empty curve means 1
-    bool glows = false;                 // whether particles add their light to the background
+    // Multiplies `size` during the life of a particle, from time 0 of the curve to time 1. If the curve is empty, the
+    // size does not change.
+    Curve sizeOverLife;
+    bool glows = false;  // whether particles add their light to the background
 
     // ---- emission
     float duration = 1;  // for how many seconds particles are emitted
@@ -67,7 +69,7 @@ public:
     void Clear();
     /// Emits this number of particles at once.
     void Emit(int count);
-    /// If false, the system emits no particles by itself, even while it plays.
+    /// Returns whether the system emits particles while it plays. If this is switched off, only `Emit` adds particles.
     bool EmissionEnabled() const { return isEmissionEnabled_; }
     void EmissionEnabled(bool isEnabled) { isEmissionEnabled_ = isEnabled; }
     bool IsPlaying() const { return isPlaying_; }
@@ -89,9 +91,11 @@ private:
     friend class Particles;
     struct Particle {
         vec3 origin;  // the object's position when the particle was emitted
-        vec2 offset;  // how far the particle is from `origin`, or from the object if `follows` is true
+        // The position of the particle, relative to `origin`. If `follows` is true, relative to the object. In world
+        // units, before the object's scale is applied.
+        vec2 offset;
         vec2 velocity;
-        float angle, spin;  // in radians and radians per second, unlike the members above
+        float angle, spin;  // how far the picture is turned, in radians, and how fast it turns, in radians per second
         float size;
         float age, life;  // the particle's age, and its age when it vanishes, in seconds
         int picture;      // an index into the pictures of the collection

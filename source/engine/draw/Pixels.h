@@ -8,7 +8,7 @@
 /// The pixels of a picture that was read from a file: red, green, blue and alpha, row by row from the top. Worker
 /// threads may use this class, because it needs nothing else of the game.
 struct Pixels {
-    /// What is known of a picture before all of its file has been read.
+    /// The properties of a picture that `ReadHeader` finds at the beginning of its file.
     struct Header {
         int width = 0, height = 0;  // 0 if the file is not a picture
         bool hasAlpha = false;

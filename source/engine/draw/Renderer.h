@@ -5,13 +5,13 @@
 struct SDL_Renderer;
 struct SDL_Window;
 
-/// SDL's renderer, which draws to the window. Without a window, as in tests, a renderer with a hidden window is created
-/// for the first screenshot.
+/// The window of the game, and SDL's renderer, which draws to it. If the game runs without a window, as in tests, the
+/// renderer uses a hidden window for screenshots.
 namespace Renderer {
 
 /// Opens the window and creates its renderer. Throws if no window can be opened.
 void OpenWindow(int width, int height);
-/// Closes the window and its renderer. Does nothing if the window is hidden, because it is used again.
+/// Closes the window and its renderer. A hidden window, which tests use for screenshots, stays open for the next one.
 void Close();
 
 /// Returns the renderer, or null if none has been created yet.

@@ -41,11 +41,11 @@ bool SkipsFrameDelay();
 
 /// The height of the screen for which the layouts are designed, in pixels.
 constexpr int DESIGN_HEIGHT = 768;
-/// Returns the width of the screen in screen pixels, which `Height` explains. The width is between 4/3 and 35/16 of the
+/// Returns the width of the game's picture, in the same pixels as `Height`. The width is between 4/3 and 35/16 of the
 /// height. In windows with another shape, dark bars fill the rest.
 int Width();
-/// Returns the height of the screen in screen pixels, which is at least 768. Screen pixels are the pixels of the
-/// window. But if the window is too small for 768 of them, the game's picture is shrunk, and screen pixels are smaller.
+/// Returns the height of the game's picture in screen pixels, the unit of all positions on the screen. Normally, these
+/// are the pixels of the window. In a small window, the height is still 768, and the picture is shrunk to fit.
 int Height();
 /// Converts a position in the window to screen pixels from the lower left corner of the screen. `x` and `y` are
 /// fractions of the window's size, from its upper left corner.
@@ -55,8 +55,8 @@ void Resize(int width, int height);
 extern Event<> onResized;
 /// Fires in each frame before the cameras draw. Handlers can still move objects for this frame.
 extern Event<> onDraw;
-/// Returns the number of real window pixels for each screen pixel of the game. This is 1, or less if the picture in
-/// the window is less than 768 pixels high.
+/// Returns the factor by which the game's picture is shrunk to fit into a small window: 0.5 is half its size. Returns 1
+/// if the picture is not shrunk.
 float PixelDensity();
 /// Updates the size of the screen if the player has resized the window.
 void UpdateSize();

@@ -8,11 +8,10 @@
 #include "engine/draw/Drawable.h"
 
 /// Shows a picture of a collection at the position of its object. Pictures of characters face left; a negative x scale
-/// turns them to the right. A picture that the camera would see edge-on is turned towards the camera.
+/// turns them to the right. A picture of which the camera would see only the thin edge is turned towards the camera.
 class Sprite : public Drawable {
 public:
-    /// The scale at which a picture has its original size. Each pixel of a low-resolution (SD) picture is then 0.25
-    /// world units wide in the battle, and 1 unit wide in the interface. At 48, the picture has half this size.
+    /// The scale at which a picture has its original size. At half this scale, the picture is half as large.
     static constexpr float PIXEL_PERFECT = 96;
 
     // ---- picture
@@ -25,10 +24,11 @@ public:
     /// Shows another picture of the same collection. Does nothing if there is no such picture.
     void PictureName(std::string_view name);
     bool HasPicture(std::string_view name) const;
-    /// Returns the collection with the sprite's pictures, or null if there is none of this name. Loads it if necessary.
+    /// Returns the collection with the sprite's pictures, and loads it if necessary. Returns null if there is no
+    /// collection with the name `CollectionName()`.
     ::Collection* Collection() const;
-    /// Returns the size of the visible picture in pixels, or (0, 0) if the sprite shows none. The size is the same in
-    /// SD and HD.
+    /// Returns the size of the visible picture, or (0, 0) if the sprite shows none. The size is in pixels of the low
+    /// resolution, even if the picture is loaded in high resolution.
     vec2 PixelSize() const;
 
     // ---- appearance
@@ -47,13 +47,13 @@ public:
     vec3 DrawOffset() const { return drawOffset_; }
 
     // ---- for sprites that are parts of a character
-    /// The sorting order of the whole character plus this number is the sorting order of the sprite. Sprites with a
-    /// higher order are in front. Not used if `followsParentOrder` is false.
+    /// Decides which parts of a character are in front: those with a higher number. The sorting order of the whole
+    /// character is added to this number. Not used if `followsParentOrder` is false.
     int inheritedSortingOrder = 0;
     /// Whether the sorting order of this sprite changes together with that of the whole character.
     bool followsParentOrder = true;
 
-    Event<Sprite*> onActivated;  // fires whenever `IsOn` becomes true
+    Event<Sprite*> onActivated;  // fires whenever the sprite becomes active, alone or together with its object
     Event<Sprite*> onScaleChanged;
     Event<Sprite*> onPictureChanged;
 

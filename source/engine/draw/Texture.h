@@ -12,15 +12,14 @@
 
 struct SDL_Texture;
 
-/// A picture in memory, which is freed when its last owner releases it. A worker thread reads the file, and the picture
-/// is invisible until then. Use `LoadWithDeadline` if the picture must be visible from a certain frame on. Without a
-/// window, as in tests, drawing the picture waits for the file.
+/// A picture that was read from a file or created by `Blank`. A worker thread reads the file, and the picture is
+/// invisible until it is loaded. If it must be visible from a certain frame on, call `LoadWithDeadline`.
 class Texture {
 public:
     /// Returns the picture at a path in the game's content, with or without the file's ending: "Sprites/Loading". Reads
     /// only its size at first. Returns null and logs an error if there is no such picture.
     static std::shared_ptr<Texture> Load(std::string_view path);
-    /// Creates an empty, transparent picture to write into.
+    /// Creates a transparent picture with this size in pixels. Use `Write` to draw something into it.
     static std::shared_ptr<Texture> Blank(int width, int height, std::string name = {});
     ~Texture();
     Texture(const Texture&) = delete;
@@ -30,13 +29,14 @@ public:
     void Name(std::string name) { name_ = std::move(name); }
     int Width() const { return width_; }
     int Height() const { return height_; }
-    /// Returns "RGBA" if the picture has an alpha, else "RGB".
+    /// Returns "RGBA" if the picture has an alpha channel, else "RGB".
     std::string_view Format() const { return hasAlpha_ ? "RGBA" : "RGB"; }
     /// Returns how many bytes the picture takes in memory when it is loaded.
     std::size_t SizeInBytes() const { return static_cast<std::size_t>(width_) * height_ * 4; }
 
-    /// Replaces a rectangle of a picture that was created by `Blank`. `pixels` contains red, green, blue and alpha, row
-    /// by row from the top.
+    /// Replaces a rectangle of a picture that was created by `Blank`. `x` and `y` are the rectangle's upper left
+    /// corner, in pixels from the upper left corner of the picture. `pixels` contains four bytes for each pixel: red,
+    /// green, blue and alpha. The rows follow each other from top to bottom.
     void Write(int x, int y, int width, int height, const std::uint8_t* pixels);
 
     /// Returns whether the picture shows something at a pixel, counted from the upper left corner. The result is exact
@@ -47,14 +47,15 @@ public:
     void StartLoading();
     /// Returns whether the picture can be drawn now. If not, starts to load it.
     bool CanBeDrawn() { return RequestSdlTexture() != nullptr; }
-    /// Starts to load the picture, and guarantees that it can be drawn after `frameCount` frames. If loading takes
-    /// longer, the game waits. So code that waits for `IsReady` continues in the same frame on fast and slow machines.
+    /// Starts to load the picture, and allows `frameCount` frames for that. If loading takes longer, the game stops and
+    /// waits, so the picture can always be drawn after these frames.
     void LoadWithDeadline(int frameCount);
-    /// Starts to load the picture, and sets a deadline that depends on the picture's size. If loading takes longer, the
-    /// game waits.
+    /// Starts to load the picture, and allows more frames for a larger picture. If loading takes longer, the game stops
+    /// and waits.
     void LoadWithDeadline();
-    /// Returns whether the deadline that `LoadWithDeadline` has set has come. From then on the picture can be drawn.
-    /// Always false if no deadline has been set.
+    /// Returns whether the frames that `LoadWithDeadline` allows for loading are over. The picture can then be drawn.
+    /// Stays false until then on fast machines, too, so that the game runs the same everywhere. Always false without a
+    /// call of `LoadWithDeadline`.
     bool IsReady() const;
 
     /// Returns all textures that exist, oldest first. Some may not be loaded yet.
@@ -62,7 +63,8 @@ public:
     /// Takes one picture that a worker thread has read, and passes all or a part of it to the renderer. Called at most
     /// once a frame.
     static void UploadNextDecoded();
-    /// Waits for the pictures whose loading deadline is the next frame. Called once a frame if the game has a window.
+    /// Waits for the pictures that `LoadWithDeadline` must have loaded by the next frame. Called once a frame if the
+    /// game has a window.
     static void FinishDueTextures();
 
 private:
@@ -88,12 +90,12 @@ private:
     std::string name_;
     std::filesystem::path file_;          // the picture's file; read again when the renderer has lost its textures
     std::vector<std::uint8_t> pixels_;    // the pixels of a picture that was created by `Blank`, else empty
-    std::shared_ptr<Decoding> decoding_;  // the work of the worker thread; null before and after loading
+    std::shared_ptr<Decoding> decoding_;  // the picture's data while it is being loaded, otherwise null
     /// Where the picture is visible: one value for each small square of pixels, row by row from the top. Empty until
     /// the file has been read.
     std::vector<bool> opacityMask_;
     SDL_Texture* sdlTexture_ = nullptr;
-    std::uint32_t rendererGeneration_ = 0;  // `Renderer::Generation()` when `sdlTexture_` was created
+    std::uint32_t rendererGeneration_ = 0;  // `sdlTexture_` is valid only while this equals `Renderer::Generation()`
     std::uint64_t deadlineFrame_ = 0;       // from this frame on, the picture can be drawn; 0 without a deadline
     int width_ = 0, height_ = 0;
     bool hasAlpha_ = true;

@@ -15,12 +15,13 @@ class Collider : public Behaviour {
 public:
     /// The middle of the shape, in the local coordinates of its object.
     vec3 center{0};
-    /// The layers whose colliders this one notices. It fires contact events only for them. Fewer layers save time.
+    /// This collider fires `onContact` and `onContactEnded` only for colliders on these layers. A layer is a group of
+    /// objects, such as "Enemy". Fewer layers save time.
     LayerMask hears = ~0u;
     DESCRIBE(Collider, (), center, hears)
 
-    /// Fires when another collider begins to touch this one, and when one of the two is switched on while they touch.
-    /// Height is ignored. Passes the other collider.
+    /// Fires when another collider begins to touch this one, or when one of the two is switched on while they touch.
+    /// Passes the other collider. Two colliders touch if they overlap when seen from above, even at different heights.
     Event<Collider*> onContact;
     /// Fires when another collider no longer touches this one. Switching off or destroying one of the two also ends the
     /// contact. Passes the other collider.
@@ -50,10 +51,10 @@ private:
         std::uint32_t enableCountSum;
     };
     std::vector<Neighbour> neighbours_;
-    /// While the contacts are updated: how many colliders have been found in this update that touch this one. They are
-    /// the first entries of `neighbours_`. Otherwise 0.
+    /// How many colliders at the beginning of `neighbours_` have already been found to touch this one in the current
+    /// update of the contacts. 0 if no update is running.
     std::size_t confirmedCount_ = 0;
-    std::uint32_t creationNumber_ = 0;  // higher for younger colliders; 0 if `ColliderContacts` does not contain it
+    std::uint32_t creationNumber_ = 0;  // higher for younger colliders; 0 if not in the list of `ColliderContacts`
     std::uint32_t enableCount_ = 0;     // how often this collider has been switched on
 };
 

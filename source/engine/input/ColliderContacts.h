@@ -24,14 +24,15 @@ public:
         std::uint32_t layer, hears;
         Collider* collider;
     };
-    /// Returns the shapes of all colliders, sorted from left to right. Their bounds are those of the last update.
+    /// Returns the shapes of all colliders, sorted by their left edges. Their positions are those of the last `Update`.
     const std::vector<Shape>& Shapes() const { return shapes_; }
     /// Returns the shape of a collider with its current bounds.
     static Shape ShapeOf(Collider& collider);
     static bool IsOlder(const Collider* a, const Collider* b) { return a->creationNumber_ < b->creationNumber_; }
 
 private:
-    /// A contact that has begun or ended. The event of the collider `listener` reports it.
+    /// A contact between two colliders that has begun or ended. The collider `listener` fires the event, which passes
+    /// the collider `other`.
     struct ContactChange {
         Collider *listener, *other;
         bool hasBegun;

@@ -18,7 +18,8 @@ struct Hit {
     explicit operator bool() const { return collider != nullptr; }
 };
 
-/// Detects contacts between colliders, and finds colliders. `layers` limits a search to colliders on these layers.
+/// Raises the events of colliders that touch each other, and searches for colliders. `layers` limits a search to
+/// certain layers, which are groups of objects such as "Enemy". It has one bit for each layer.
 namespace Contacts {
 
 constexpr float INFINITE_DISTANCE = std::numeric_limits<float>::max();
@@ -26,13 +27,15 @@ constexpr float INFINITE_DISTANCE = std::numeric_limits<float>::max();
 /// Raises the events of all contacts between colliders that have begun or ended. Called once a frame.
 void Update();
 
-/// Returns the nearest collider that a ray hits, at most `maxDistance` from the start of the ray.
+/// Returns the first collider that a ray hits, or an empty `Hit` if there is none. `maxDistance` is the length of the
+/// ray in world units.
 Hit Raycast(const Ray& ray, std::uint32_t layers = ~0u, float maxDistance = INFINITE_DISTANCE);
-/// Returns the nearest collider at a pixel of the screen, among those that the camera shows.
+/// Returns the nearest collider at a pixel of the screen, at most `maxDistance` world units away from the camera.
+/// Ignores objects on layers that the camera does not show.
 Hit Raycast(const Camera& camera, vec2 pixel, std::uint32_t layers = ~0u, float maxDistance = INFINITE_DISTANCE);
-/// Returns the collider that a touch at this pixel selects. The player can touch the collider itself, or the picture of
-/// its object. If several colliders are touched, the one whose picture is drawn in front is selected. A collider
-/// without a picture is selected only if none with a picture is touched.
+/// Returns the collider that a touch at this pixel selects. It is enough to touch the picture of the collider's object.
+/// If several colliders are touched, returns the one whose picture is drawn in front. A collider without a picture is
+/// returned only if none with a picture is touched.
 Hit Pick(const Camera& camera, vec2 pixel, std::uint32_t layers = ~0u);
 /// Returns all colliders that touch a circle on the ground, the oldest first.
 std::vector<Collider*> CollidersInCircle(vec3 center, float radius, std::uint32_t layers = ~0u);

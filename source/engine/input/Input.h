@@ -15,7 +15,7 @@ struct Finger {
     int index = 0;
     vec2 position{0};
     vec2 start{0};       // where the finger came down
-    vec2 movement{0};    // how far the finger has moved since the last frame
+    vec2 movement{0};    // how far the finger has moved since the last frame, in pixels
     Ref<Object> object;  // what the finger touches in the game world: the object in front at this position, or null
     vec3 ground{0};      // the point of the ground under the finger; its height is 0
 };
@@ -26,16 +26,19 @@ struct Pinch {
     Phase phase = Phase::Started;
     vec2 position{0};  // the middle between the fingers
     float gap = 0;     // the distance between the fingers, in pixels
-    float change = 0;  // how much the gap has grown since the last frame
+    float change = 0;  // by how many pixels the gap has grown since the last frame; negative if it has shrunk
 };
 
-/// Handles touches and keys. The game receives each touch first, through the events below, and then the widgets of the
-/// interface receive it. When the player taps an object in the game world, the function `OnTap` of the object's
-/// behaviours is called, if they have one.
+/// Handles touches and keys. Each touch is passed to the game first, through the events below, and then to the widgets
+/// of the interface. If the player taps an object in the game world, the function `OnTap` of the object's behaviours is
+/// called.
 ///
-/// As soon as a finger takes part in a pinch, it raises no more finger events, not even `onFingerUp`. If a finger comes
-/// down and is lifted within one frame, it counts as lifted in the next frame. When the game goes to the background,
-/// all fingers count as lifted, at a position far outside of the screen.
+/// When two fingers pinch, only `onPinch` is raised for them. `onFingerMove` and `onFingerUp` are not raised for these
+/// fingers, even if one of them stays down after the pinch.
+///
+/// If a finger comes down and is lifted within one frame, `onFingerUp` is raised in the next frame.
+///
+/// When the game goes to the background, all fingers are treated as lifted, at a position far outside of the screen.
 namespace Input {
 
 void Open(const HostEnvironment& environment);
@@ -61,17 +64,17 @@ struct Widgets {
     /// Scrolls the content under the mouse when the wheel turns. `pixels` is positive if the wheel is turned away from
     /// the user. Returns false if the interface does not use the wheel here. The wheel then simulates a pinch.
     bool (*scroll)(vec2 position, float pixels) = nullptr;
-    /// Returns whether an alert is waiting for its answer. In that case only the interface receives new touches, and
-    /// the back key declines the alert.
+    /// Returns whether a dialog of `Alert` is open. While it is open, the game receives no new touches, and the back
+    /// key calls `Alert::Decline`.
     bool (*isAlertOpen)() = nullptr;
 };
 extern Widgets widgets;
 
 // ---- the state of this frame
-/// Returns whether the pointer has come down in this frame. The pointer is the mouse, or the first finger on the
-/// screen. If that finger is at the left or right edge, where players hold the device, the next finger becomes the
-/// pointer. A touch that has come down while an alert was open does not count, nor does it for `PointerHeld` and
-/// `PointerReleased`.
+/// Returns whether the pointer was pressed in this frame. The pointer is the mouse or the first finger on the screen.
+/// If that finger lies at the left or right edge, where players hold the device, the next finger becomes the pointer.
+///
+/// `PointerDown`, `PointerHeld` and `PointerReleased` ignore touches that began while a dialog of `Alert` was open.
 bool PointerDown();
 bool PointerHeld();
 /// Returns whether the pointer, which is the mouse or the first finger, was lifted in this frame.

@@ -17,9 +17,9 @@ struct ScreenBox {
     bool IsUpright() const { return right.y == 0 && up.x == 0; }
 };
 
-/// Draws the textures of one widget. Applies the alpha of the panels that contain the widget, and leaves out what lies
-/// outside of their visible areas (`UIPanel::clipRange`). Uses `Canvas::Clip` only for rotated widgets, because each
-/// change of that limit costs a draw call.
+/// Draws the textures of one widget. Takes the transparency of the panels around the widget into account, and draws
+/// only inside of their visible areas (`UIPanel::clipRange`). `Canvas::Clip` costs an additional draw call, so it is
+/// used only for rotated widgets.
 class Brush {
 public:
     Brush(Canvas& canvas, const View& view, const UIWidget& widget);
@@ -27,26 +27,26 @@ public:
     Brush(const Brush&) = delete;
     Brush& operator=(const Brush&) = delete;
 
-    /// Converts to false if the panels hide the widget: one of them is disabled or transparent, or their visible areas
-    /// do not overlap. Stays true if the widget only lies outside of these areas.
+    /// Converts to false if the panels around the widget show nothing at all. This is so if one of them is disabled or
+    /// completely transparent, or if their visible areas do not overlap. Does not check where the widget lies.
     explicit operator bool() const { return panelAlpha_ > 0; }
 
     /// Draws a part of a texture into a box. `textureArea` is that part, in pixels of the texture.
     void Quad(Texture* texture, const ScreenBox& box, const Rect& textureArea, const Color& color);
-    /// Draws a part of a texture into a box without stretching its borders. `borders` are the widths of the left, top,
-    /// right and bottom border, in pixels of the texture. `pixelScale` is the size of such a pixel on the screen.
+    /// Draws a part of a texture into a box. Only the middle of that part is stretched, its borders are not. `borders`
+    /// are the widths of the left, top, right and bottom border, in pixels of the texture. `pixelScale` is the size of
+    /// such a pixel on the screen, in screen pixels.
     void NineSlice(Texture* texture, const ScreenBox& box, const Rect& textureArea, const std::array<float, 4>& borders,
                    float pixelScale, const Color& color);
 
 private:
-    /// A box is drawn as a grid of columns and rows. This is one of the lines that separate them. `fraction` is the
-    /// position of the line in the box, from 0 at the left or lower edge to 1. `pixel` is the column or row of the
-    /// texture that is drawn there, and `alpha` its opacity.
+    /// A vertical or horizontal line of the grid in which a box is drawn. `fraction` is the position of the line in the
+    /// box, from 0 at the left or lower edge to 1 at the opposite edge. `pixel` is the column or row of the texture
+    /// that is drawn there. `alpha` is the opacity there, from 0 to 1.
     struct GridLine {
         float fraction, pixel, alpha;
     };
-    /// The highest number of lines in one direction: four that `NineSlice` needs, and four where the panel's visible
-    /// area and its soft edges begin and end.
+    /// The highest number of grid lines in one direction: `NineSlice` needs four, and `ClipGridLines` adds up to four.
     static constexpr std::size_t MAX_GRID_LINES = 8;
     struct GridLines {
         std::array<GridLine, MAX_GRID_LINES> lines;

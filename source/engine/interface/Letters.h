@@ -14,8 +14,8 @@ namespace Letters {
 struct Letter {
     Texture* page = nullptr;  // the texture that contains the letter, or null if nothing is visible
     Rect area;                // where the letter lies on `page`, in pixels from the texture's upper left corner
-    /// The position of the upper left corner of `area`, relative to the point on the base line where the letter begins.
-    /// In pixels, with y pointing down.
+    /// The offset from the point on the base line where the letter begins to the upper left corner of its picture. In
+    /// pixels, with y pointing down.
     vec2 cornerFromPen{0};
 };
 

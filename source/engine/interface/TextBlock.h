@@ -23,7 +23,7 @@ struct TextStyle {
 struct TextBlock {
     struct PlacedLetter {
         char32_t character;
-        vec2 position;   // where the letter begins on its base line
+        vec2 position;   // where the letter begins on its base line, as a multiple of the font size
         int colorIndex;  // index into `colors`, or -1 for the colour of the label
     };
     TextStyle style;

@@ -2,11 +2,11 @@
 
 #include "engine/data/Space.h"
 
-/// The base of behaviours that react when their object is touched. The object needs a collider. Only the object whose
-/// collider is in front under the finger is touched.
+/// The base of behaviours that react to touches, such as buttons. The object needs a collider. If several colliders lie
+/// under the finger, only the object of the front one is touched.
 ///
-/// A disabled behaviour receives no presses and drags. It does receive clicks, so that a locked button can explain why
-/// it is locked. Behaviours that must not react while they are disabled have to check `Enabled` in `OnClick`.
+/// While the behaviour is disabled, `OnPress` and `OnDrag` are not called. `OnClick` is still called, so that a locked
+/// button can explain why it is locked. If the behaviour must not react then, check `Enabled` in `OnClick`.
 ///
 /// A behaviour that is not derived from Touchable can react to touches, too. It needs functions with the same names,
 /// such as `OnClick`, and must list them with the macro `DESCRIBE`.
@@ -16,8 +16,8 @@ public:
     /// Called with true when a finger comes down on the object, and with false when that finger is lifted, even if it
     /// has left the object.
     virtual void OnPress([[maybe_unused]] bool isPressed) {}
-    /// Called when a finger has come down on the object and is lifted over it, unless the finger has dragged the
-    /// content of a panel or has stopped it from gliding.
+    /// Called when a finger has come down on the object and is lifted over it. Not called if the finger has scrolled
+    /// the panel around the object, or has stopped the panel while it was still scrolling.
     virtual void OnClick() {}
     /// Called after `OnClick` if the object was also clicked less than a quarter of a second before.
     virtual void OnDoubleClick() {}

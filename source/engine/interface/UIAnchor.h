@@ -4,13 +4,13 @@
 #include "engine/interface/UIWidget.h"
 #include "engine/scene/Behaviour.h"
 
-/// Keeps its object at a side, a corner or the middle of the screen, whatever the screen's shape and the positions of
-/// the object's parents. The object's z does not change.
+/// Keeps its object at a side, a corner or the middle of the screen, even if the screen changes its shape or the
+/// object's parents move. The object's z does not change.
 class UIAnchor : public Behaviour {
 public:
     UISide side = UISide::Center;
-    /// How far the object is moved from `side`, to the right and up. Not in screen pixels, but in units of the
-    /// interface.
+    /// How far the object is moved from `side`, to the right and up. Despite the name, this is not in pixels, but in
+    /// units of the interface (see `UIRoot`).
     vec2 pixelOffset{0};
     /// Moves the object further, by fractions of the screen's width and height.
     vec2 relativeOffset{0};

@@ -8,18 +8,20 @@
 #include "engine/data/TypeOf.h"
 #include "engine/draw/Collection.h"
 
-/// Holds the texture of a `UIAtlas`, which is a collection of sprites. So the texture can be loaded and released while
-/// the atlas stays. Each atlas has one material, which has the same name as the atlas, for example "AtlasTavernUI".
+/// Holds the texture of a `UIAtlas`, which is a collection of sprites. With a material, other code can load and release
+/// the texture of an atlas while the atlas itself stays in memory. Each atlas has one material, which has the same
+/// name, for example "AtlasTavernUI".
 class UIMaterial {
 public:
     /// Returns the material with this name. Creates it if it does not exist yet.
     static std::shared_ptr<UIMaterial> GetOrCreate(std::string_view name);
 
     const std::string name;
-    /// The texture, if another class manages it, else null. While it is null, sprites of the atlas are visible only if
-    /// `loadsTextureOnDemand` is true.
+    /// The texture that other code has loaded for the atlas, or null. Without this texture, the atlas loads one itself
+    /// when a sprite is drawn, if `loadsTextureOnDemand` is true. Otherwise the sprites are invisible.
     std::shared_ptr<Texture> texture;
-    /// Whether drawing loads the texture if it is missing. Switch this off if another class manages the texture.
+    /// Whether the atlas may load its texture itself when a sprite is drawn. Set this to false if other code sets
+    /// `texture`.
     bool loadsTextureOnDemand = true;
 
 private:
@@ -50,20 +52,20 @@ public:
     /// Returns whether the atlas has this sprite. If the atlas has a replacement, only the replacement is searched.
     bool Has(std::string_view spriteName) const { return Find(spriteName).sprite != nullptr; }
     std::vector<std::string> SpriteNames() const;
-    /// Returns the size of a sprite in units of the interface, or (0, 0) if there is no such sprite.
+    /// Returns the size of a sprite in units of the interface (see `UIRoot`), or (0, 0) if there is no such sprite.
     vec2 SizeOf(std::string_view spriteName) const;
 
     /// The result of a search for a sprite by its name.
     struct FoundSprite {
         const Picture* sprite = nullptr;  // null if there is no such sprite
-        /// The atlas that was searched: the replacement if there is one, else the "_HD" atlas on screens with a high
-        /// resolution, else the atlas whose `Find` was called.
+        /// The atlas that was searched: the one whose `Find` was called, its replacement, or its "_HD" version for
+        /// screens with a high resolution.
         const UIAtlas* atlas = nullptr;
-        float scale = 1;  // pixels of the sprite per unit of the interface
+        float scale = 1;  // pixels of the sprite per unit of the interface (see `UIRoot`)
     };
     FoundSprite Find(std::string_view spriteName) const;
-    /// Returns one of the atlas's textures, which are called pages. Only a large atlas has several. Returns null if the
-    /// material has no texture and its `loadsTextureOnDemand` is false.
+    /// Returns the texture with this number. The first one has the number 0, and only a large atlas has more. Returns
+    /// null if no texture is loaded and the atlas may not load one itself (see `UIMaterial`).
     Texture* Page(int page) const;
 
 private:

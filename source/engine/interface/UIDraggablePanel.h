@@ -38,7 +38,8 @@ public:
     // ---- touches, with distances in units
     void Press(bool isPressed);
     void Drag(vec2 movement);
-    /// Moves the content with the mouse wheel. Positive numbers lead towards the beginning of a list.
+    /// Scrolls the content when the mouse wheel turns. `units` is the distance in units of the interface (see
+    /// `UIRoot`). Positive numbers scroll towards the beginning of a list.
     void Scroll(float units);
 
     void OnCreated() override;
@@ -52,9 +53,9 @@ private:
 
     Ref<UIPanel> panel_;
     bool isHeld_ = false;
-    /// For how many more seconds `OnFrame` updates the content. Counts down only while the content is at rest. At 0,
-    /// `OnFrame` does nothing.
+    /// After this number of seconds, `OnFrame` stops updating the content. The time runs only while the content is at
+    /// rest.
     float secondsUntilIdle_ = 0;
     vec2 dragSinceLastFrame_{0};
-    vec2 glideVelocity_{0};  // how fast the content glides on after its release, in units per second
+    vec2 glideVelocity_{0};  // how fast the content glides on after its release, in interface units per second
 };

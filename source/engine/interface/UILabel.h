@@ -11,8 +11,8 @@ struct TextBlock;
 /// then uses `Bold`.
 ENUM(UIFont, None, Bold, ExtraBold, Black)
 
-/// A widget that shows a text. The local scale of its object is the font size in units. The letters are drawn for the
-/// size at which they are shown, so the text is sharp.
+/// A widget that shows a text. The local scale of its object is the font size, in units of the interface (see
+/// `UIRoot`).
 class UILabel : public UIWidget {
 public:
     std::string text;
@@ -23,7 +23,8 @@ public:
     float lineWidth = 0;
     /// The highest number of lines. A longer text is cut and ends in dots. 0 allows any number of lines.
     int maxLines = 0;
-    /// If true, the letters of a text that is too long are made smaller, down to half their size, before it is cut.
+    /// If true, a text that is too long is shown in smaller letters, down to half their size. If the text still has
+    /// too many lines then, it is cut.
     bool shrink = false;
     /// The distance between two lines, as a multiple of the font size.
     float lineHeight = 1.35f;
@@ -54,11 +55,12 @@ private:
     void ShowNewTextWhenDrawn(int letterSize, int outlineWidth);
 
     mutable std::shared_ptr<const TextBlock> textBlock_;
-    /// The font size in pixels for which the letters are drawn. While the label grows or shrinks on the screen, this
-    /// size stays the same, and the letters are stretched.
+    /// The font size in pixels at which the letters are drawn. Does not change while the label grows or shrinks on the
+    /// screen: the letters are stretched instead.
     float letterSize_ = 0;
     float lastDisplayedSize_ = 0;  // the font size in pixels that the label had on the screen in the last frame
-    /// The text that is visible. This is an earlier text until all letters of `textBlock_` have been drawn.
+    /// The text that is visible now. After the text has changed, the old one stays visible until all letters of the new
+    /// one have been drawn.
     std::shared_ptr<const TextBlock> shownBlock_;
     int shownLetterSize_ = 0;  // the font size in pixels of the letters that are visible
 };

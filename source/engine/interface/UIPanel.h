@@ -9,9 +9,8 @@
 
 class UIPanel;
 
-/// Finds the panel that an object belongs to, and remembers it. Searches again when the object has moved, or when any
-/// panel was added or removed. Remembers only one panel, so use each PanelAbove for only one object, and always with
-/// the same function.
+/// Finds the panel that an object belongs to. Remembers the result until the object moves, or until any panel is added
+/// or removed. Each PanelAbove remembers only one result, so always call the same function with the same object.
 class PanelAbove {
 public:
     /// Returns the panel on the object itself, else on the nearest parent that has one. Null if there is none.

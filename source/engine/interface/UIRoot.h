@@ -10,7 +10,8 @@
 /// The root of an interface. It defines the unit of the interface: the screen is always `manualHeight` units high, and
 /// its width in units depends on its shape. The root's object lies in the middle of the screen.
 ///
-/// That object has a layer of its own, which all objects below inherit. The root's camera draws only that layer.
+/// Each interface has its own camera and its own layer, which is a group of objects. The camera draws only the objects
+/// on this layer. All objects below the root are on it.
 class UIRoot final : public Behaviour {
 public:
     int manualHeight = 768;

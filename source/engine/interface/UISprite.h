@@ -17,7 +17,7 @@ public:
     /// If the atlas has no sprite of this name, nothing is shown, and an error is logged once.
     std::string spriteName;
     Kind kind = Kind::Simple;
-    /// The visible fraction of a sprite whose kind is Filled.
+    /// The visible fraction of a sprite whose kind is Filled, from 0 to 1.
     float fillAmount = 1;
     /// Whether a Filled sprite is filled from its lower edge, and not from its left edge.
     bool upright = false;

@@ -16,7 +16,8 @@ public:
 
     /// If set, this texture is shown instead of `picture`.
     std::shared_ptr<::Texture> texture;
-    /// The visible part of the texture, in fractions from its upper left corner.
+    /// The part of the texture that is shown, as fractions of the texture's width and height. (0, 0) is the upper left
+    /// corner of the texture, and (1, 1) the lower right one.
     Rect visiblePart{0, 0, 1, 1};
 
     void OnCreated() override;
@@ -30,7 +31,7 @@ private:
 
     std::shared_ptr<::Texture> loadedTexture_;  // the image at `picture`
     std::string loadedPath_;                    // the value of `picture` when the image was loaded
-    bool wasHighResolutionWanted_ = false;      // whether the "_HD" image was wanted when `loadedTexture_` was loaded
+    bool wasHighResolutionWanted_ = false;      // whether the screen had a high resolution when the image was loaded
     bool isHighResolution_ = false;             // whether `loadedTexture_` is the image with the ending "_HD"
     std::shared_ptr<::Texture> lastDrawnTexture_;
 };

@@ -10,7 +10,7 @@ namespace UITouch {
 
 /// Lets `Input` deliver touches to the interface.
 void ConnectToInput();
-/// Forgets all touches, and removes the restriction of `RestrictTo`.
+/// Forgets all touches, and lets all interfaces receive touches again after a call of `RestrictTo`.
 void Reset();
 
 /// Returns the object of the interface that a touch at this pixel would reach, or null if there is none.

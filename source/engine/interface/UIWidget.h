@@ -14,14 +14,16 @@ ENUM(UISide, BottomLeft, Left, TopLeft, Top, TopRight, Right, BottomRight, Botto
 /// Returns where a point of a box lies, as fractions of the width and height. (0, 0) is the lower left corner.
 vec2 PointInBox(UISide side);
 
-/// A flat element of an interface, such as a picture or a text. The local scale of its object is the size of the
-/// widget, or the font size of a text. Therefore the object must not have children, because they would be scaled, too.
-/// To group widgets, use an object without a widget.
+/// A flat element of an interface, such as a picture or a text. The local scale of its object is the size of the widget
+/// in units of the interface (see `UIRoot`), or the font size of a text. Do not add children to this object, because
+/// they would be scaled, too. To group widgets, use an object without a widget.
 ///
 /// If the scale is 1 when the widget is created, the widget gets the size of its picture, or the default font size.
 ///
-/// Widgets with a lower z are in front. At the same z, those with a higher `depth` are in front, and at the same depth
-/// the younger ones. A rotation by 180 degrees about the y axis mirrors the widget.
+/// Widgets with a lower z are in front. If two widgets have the same z, the one with the higher `depth` is in front. If
+/// that is also the same, the younger one is in front.
+///
+/// To mirror a widget, rotate it by 180 degrees about the y axis.
 class UIWidget : public Drawable {
 public:
     ::Color color;
@@ -38,22 +40,27 @@ public:
 
     /// Changes the pivot without moving the widget on the screen.
     void MovePivot(UISide newPivot);
-    /// Gives the widget the size of its sprite or texture, or the size 0 if it has none. Does nothing to a label.
+    /// Gives the widget the size of its sprite or texture, so that the picture is not stretched. Without a picture, the
+    /// size becomes 0. Does nothing to a label.
     virtual void MakePixelPerfect() {}
 
-    /// Returns the area that the widget fills, in the coordinates of its object. Its size is 1 by 1, because the scale
-    /// of the object is the real size. Only a label returns the size of its text, as a multiple of the font size.
+    /// Returns the area that the widget fills, in the coordinates of its object. The size of this area is 1 by 1,
+    /// because the object itself is scaled to the size of the widget.
+    ///
+    /// The object of a label is scaled to the font size instead. So the area of a label is as large as its text, in
+    /// multiples of the font size.
     virtual Rect Bounds() const;
     /// Returns the panel that the widget belongs to, or null.
     UIPanel* Panel() const { return panelAbove_.FindIncluding(object); }
 
 protected:
     ScreenBox BoxOnScreen(const View& view) const;
-    /// Moves a box to whole pixels of the window, so that the picture in it is sharp. Does nothing if the box is
-    /// rotated, or if its size differs from `spriteSize`, the size of the picture in pixels. (0, 0) fits every box.
+    /// Moves the corners of a box to whole pixels of the window, so that the picture in it is sharp. Does nothing if
+    /// the box is rotated or the picture is stretched. `spriteSize` is the size of the picture in pixels. With (0, 0),
+    /// the corners are moved even if the picture is stretched.
     static void SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize);
-    /// Returns false if the widget has moved since the last frame. `SnapToPixels` must not be used then, because the
-    /// widget would tremble. Call this function only once per frame: a second call always returns true.
+    /// Returns whether the widget has stayed in its place since the last frame. Use `SnapToPixels` only then, because a
+    /// moving widget would tremble. Call this function only once per frame: a second call always returns true.
     bool CheckAtRest();
 
 private:

@@ -165,8 +165,8 @@ private:
     }
 
     const ClassTable* table_ = nullptr;
-    /// The value of `Population::onFramePass` when this behaviour was last switched on. If the `OnFrame` of another
-    /// behaviour switches this one on, `OnFrame` of this one is first called in the next frame.
+    /// The value of `Population::onFramePass` when this behaviour was last switched on. If that happened while the
+    /// engine was calling `OnFrame` of all behaviours, this behaviour has to wait for the next frame.
     std::uint64_t switchedOnInPass_ = 0;
     std::uint32_t creationNumber_ = 0;  // lower for older behaviours
     bool isInitialized_ = false;        // whether `OnCreated` has run, and `OnDestroyed` has not run since

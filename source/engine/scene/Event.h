@@ -32,9 +32,9 @@ private:
     std::shared_ptr<bool> listening_;
 };
 
-/// While an object of this class exists, `Event::Add` ignores a handler that the event already has. This is needed when
-/// `OnCreated` of a behaviour runs again, for example because a `Pool` reuses the object. The handlers that `OnCreated`
-/// adds may then still be there.
+/// While an object of this class exists, `Event::Add` does not add a handler that the event already has. Create such an
+/// object before you call `OnCreated` of a behaviour again, because the handlers that were added the first time may
+/// still be there.
 struct SkipDuplicateHandlers {
     SkipDuplicateHandlers() { ++activeCount; }
     ~SkipDuplicateHandlers() { --activeCount; }

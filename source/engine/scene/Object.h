@@ -19,7 +19,8 @@ enum class Inactive { Skip, Include };
 /// relative to its parent.
 enum class Transform { KeepWorld, KeepLocal };
 
-/// Returns the bit that stands for the layer with this name. A mask of several layers is the sum of their bits.
+/// Returns the bit that stands for a layer. Layers are named groups of objects, such as "Player" or "Enemy". The bits
+/// of several layers can be combined in a `LayerMask`.
 std::uint32_t Layer(std::string_view name);
 std::string LayerName(std::uint32_t layer);
 
@@ -93,7 +94,8 @@ public:
         return static_cast<T*>(Behaviour::CreateAndInitialize(
             *this, [] { return static_cast<Behaviour*>(new T); }, BehaviourTypeInfo::Of<T>()));
     }
-    /// Adds a behaviour of the class with this name. Returns null if the class is unknown or cannot be created by name.
+    /// Adds a behaviour of the class with this name. Returns null if there is no such class, or if the class is
+    /// abstract or has no default constructor.
     Behaviour* Add(std::string_view className);
 
     const std::vector<Behaviour*>& Behaviours() const { return behaviours_; }
@@ -150,8 +152,8 @@ private:
     Object() = default;
     ~Object() override;
 
-    /// Returns the behaviour as a T, or null. For a final class a comparison of types is enough, which is several times
-    /// faster than a dynamic_cast. So declare a class final if it is often searched for.
+    /// Returns the behaviour as a T, or null if the behaviour is not a T. This is several times faster if T is a final
+    /// class. So declare a class final if it is often searched for.
     template <class T>
     static T* As(Behaviour* behaviour) {
         if constexpr (std::is_final_v<T> && std::derived_from<T, Behaviour>)
@@ -180,8 +182,8 @@ private:
     vec3 localPosition_{0};
     vec3 localScale_{1};
     quat localRotation_{1, 0, 0, 0};
-    /// The local angles, from 0 to below 360 degrees. Stored, because `localRotation_` may give other angles for the
-    /// same rotation.
+    /// The angles of `localRotation_`, from 0 to below 360 degrees. Stored, because different angles can describe the
+    /// same rotation, and `LocalEulerAngles` returns those that were set.
     vec3 localAngles_{0};
     mutable mat4 toWorld_{1};
     mutable bool isToWorldStale_ = false;  // whether `toWorld_` must be calculated again
@@ -193,7 +195,7 @@ private:
     bool destroyed_ = false;
     bool isBeingDeleted_ = false;
     bool keepOverScenes_ = false;
-    bool isTemplate_ = false;  // whether this is only an original for copies, whose behaviours never run
+    bool isTemplate_ = false;  // whether this object is only an original for copies; its own behaviours never run
 
     // ---- used by Pool
     mutable std::vector<Ref<Object>> pooledCopies_;  // unused copies of this template, kept to be used again

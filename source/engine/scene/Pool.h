@@ -4,29 +4,29 @@
 
 #include "engine/scene/Object.h"
 
-/// Keeps objects that are needed again and again, such as units and projectiles, for reuse. Each template has a pool of
-/// its own, with copies of that template.
+/// Keeps objects that are needed again and again, such as units and projectiles, for reuse. The objects are copies of
+/// templates, which are read from XML files. Each template has a pool of its own.
 ///
-/// `Take` runs `OnCreated` and `OnEnabled` of the object again. Members that these two functions do not set keep the
-/// values of the last use.
+/// `Take` takes an object out of its pool, and runs `OnCreated` and `OnEnabled` each time. Members that these two
+/// functions do not set keep the values of the last use.
 ///
-/// `Return` runs `OnDisabled` and `OnDestroyed`, ends all sequences, delayed calls and tweens of the object and
-/// everything below it, and removes the object from its parent. All of this happens inside the call. Other pooled
-/// objects that were attached below it return to their own pools. Returning an object twice does no harm.
+/// `Return` puts an object back, and ends everything that the object does, as if it were destroyed. `OnDisabled` and
+/// `OnDestroyed` run inside this call. Other pooled objects below the object return to their own pools. Returning an
+/// object twice does no harm.
 ///
-/// What belongs in which step of a pooled behaviour:
-///   constructor, members   values that are the same in every use
-///   OnCreated              every use: find other behaviours, add event handlers, reset what the last use has changed
-///   OnEnabled              every use: add the behaviour to the lists of live objects (`Registry`)
-///   OnStarted              runs only once, usually in the first use
-///   OnDisabled             every return: remove the behaviour from these lists
-///   OnDestroyed            every return: release what this use has acquired
+/// What to do in the functions of a pooled behaviour:
+///   constructor   set values that are the same in every use
+///   OnCreated     runs in every use: find other behaviours, add event handlers, reset what the last use has changed
+///   OnEnabled     runs in every use: add the behaviour to the lists of live objects (`Registry`)
+///   OnStarted     runs only once, not in every use: do nothing here that each use needs
+///   OnDisabled    runs at every return: remove the behaviour from the lists of live objects
+///   OnDestroyed   runs at every return: release what this use has acquired
 /// To reset the members that change during a use, put them into one struct, and assign a new struct in `OnCreated`.
 class Pool {
 public:
-    /// Takes an unused copy of a template from its pool, or creates a copy if the pool is empty. The copy has no
-    /// parent, and the position of the template. The overloads below can set another position. Returns null if there is
-    /// no such template.
+    /// Returns an unused copy of a template from its pool, or a new copy if the pool is empty. A template is an object
+    /// that is read from an XML file. The copy has no parent, and has the same position as the template. Returns null
+    /// if there is no such template.
     static Object* Take(std::string_view templatePath);
     static Object* Take(std::string_view templatePath, vec3 position);
     static Object* Take(const Object* templateObject, const vec3* position = nullptr);
@@ -46,15 +46,15 @@ public:
     /// Returns an object to its pool, or destroys it if it came from no pool.
     static void Return(Object* object);
 
-    /// Destroys all objects that wait in pools, and all pooled objects in use that have no parent. Those that have a
-    /// parent stay until the parent is destroyed.
+    /// Destroys all pooled objects without a parent, both unused ones and those in use. Pooled objects with a parent
+    /// stay until the parent is destroyed.
     static void Empty();
 
     /// Returns the pooled object that contains `part`: `part` itself, or one of its parents. Returns null if none of
     /// them came from a pool.
     static Object* PooledObjectOf(Object* part);
-    /// Lets the pooled object that contains `part` keep its resources for the next use: `OnDestroyed` no longer runs
-    /// when the object returns to its pool, but only before it is deleted.
+    /// Prevents `OnDestroyed` from running each time a pooled object returns to its pool. `OnDestroyed` then runs only
+    /// before the object is deleted. `part` is the pooled object, or any object below it.
     static void SkipOnDestroyedWhenReturned(Object* part);
     /// Returns a number that changes whenever this pooled object is taken or returned. Returns 0 for null, and for
     /// objects that came from no pool.
@@ -76,9 +76,9 @@ private:
     static void ReturnWithError(Object* taken);
 };
 
-/// A pointer to a pooled object, or to any object or behaviour that belongs to it. Becomes null when the pooled object
-/// returns to its pool, and stays null when the object is used again. If the target belongs to no pooled object, the
-/// pointer becomes null only when the target is deleted.
+/// A pointer to a pooled object, or to an object or behaviour that belongs to one. The pointer becomes null when the
+/// pooled object returns to its pool, and stays null when the object is used again. A `Lease` to anything else works
+/// like a `Ref`: it becomes null when its target is deleted.
 template <class T>
 class Lease {
 public:

@@ -109,5 +109,5 @@ private:
 
     mutable std::vector<Ref<T>> members_;
     mutable int runningLoops_ = 0;
-    mutable bool hasNulls_ = false;  // whether a member was removed, or a loop has found a deleted one
+    mutable bool hasNulls_ = false;  // whether `EraseNulls` has to remove null pointers from `members_`
 };

@@ -33,9 +33,9 @@ std::vector<T*> All(Inactive inactive = Inactive::Skip) {
     return found;
 }
 
-/// Replaces the current scene: `Scene::Load("Scenes/MainScene")`. At the end of the frame the objects of the old scene
-/// are destroyed, except for those with `KeepOverScenes`, and those of the new scene are created. If there are no
-/// objects yet, the scene is created at once. Returns false if there is no such scene.
+/// Replaces the current scene at the end of the frame: `Scene::Load("Scenes/MainScene")`. This destroys all objects of
+/// the old scene, except those for which `KeepOverScenes` was called. The first scene of the game is created at once.
+/// Returns false if there is no such scene.
 bool Load(std::string_view path);
 
 }  // namespace Scene

@@ -16,8 +16,8 @@ void Close();
 /// Starts sounds whose delay is over, changes the volume of fading ones, and removes finished ones. Called once a
 /// frame.
 void Update();
-/// Called when the system has removed the sound card. All sounds continue silently. When a card is found again, the
-/// music becomes audible.
+/// Called when the system has removed the sound card. All sounds continue silently. `Update` looks for a sound card
+/// every few seconds. When there is one, music and new cues are audible again.
 void HandleLostCard();
 
 // ---- cues
@@ -35,8 +35,8 @@ bool IsPlaying(std::string_view name);
 /// Later calls of `Play` are not affected.
 void Volume(std::string_view name, float volume);
 void Stop(std::string_view cue, float fadeOutSeconds = 0);
-/// Stops a single playback of a cue, while other playbacks of the same cue continue. `startNumber` tells which one to
-/// stop: it is the result that `StartedCount` had just before this playback started.
+/// Stops only one playback of a cue, if the same cue is playing several times. `startNumber` tells which one: it is
+/// what `StartedCount` returned just before `Play`. This does not work for a cue that was played with a delay.
 void StopPlayback(std::string_view cue, std::size_t startNumber, float fadeOutSeconds = 0);
 void StopAll(float fadeOutSeconds = 0);
 
@@ -69,8 +69,8 @@ void Audible(bool isAudible);
 // ---- history
 /// Returns how many cues and pieces of music have started since the start of the game.
 std::size_t StartedCount();
-/// Whether a cue or a piece of music with this name has started. If `sinceCount` is an earlier result of
-/// `StartedCount`, only newer sounds count.
+/// Whether a cue or a piece of music with this name has started. Ignores the first `sinceCount` sounds of the game. To
+/// ask only about new sounds, pass an earlier result of `StartedCount`.
 bool HasStarted(std::string_view name, std::size_t sinceCount = 0);
 
 }  // namespace Sound

@@ -15,10 +15,12 @@
 class Behaviour;
 class SequencePromise;
 
-/// Both marks make the compiler warn about objects that have no effect. AWAITED: the object does nothing, because it is
-/// neither awaited with `co_await` nor passed to `Start`. NAMED: the object is destroyed at once, because it is not
-/// stored in a variable. If a class has the mark, g++ only checks objects that functions return. To check expressions
-/// such as `Seconds(1)`, mark the constructor.
+/// These marks make the compiler warn about a forgotten `co_await` or a missing variable:
+/// - AWAITED is for sequences and waits. They do nothing without `co_await` or `Start`.
+/// - NAMED is for objects that must be stored in a variable. Otherwise they are destroyed at once.
+///
+/// A marked class is only checked where a function returns it. For an expression such as `Seconds(1)`, g++ needs the
+/// mark on the constructor.
 #define AWAITED [[nodiscard("nothing happens without co_await, or Start for a sequence")]]
 #define NAMED [[nodiscard("without a name it is destroyed at once")]]
 
@@ -39,8 +41,8 @@ private:
     friend class Sequences;
     std::uint32_t slot_ = 0;
     std::uint32_t generation_ = 0;
-    /// True if the sequence was stopped right at its start, before it had waited for anything. A sequence that awaits
-    /// this handle is then stopped, too.
+    /// True if the sequence was stopped before its first wait. A later stop does not change this value. If it is true,
+    /// a sequence that awaits this handle is stopped, too.
     bool stopped_ = false;
 };
 
@@ -58,10 +60,13 @@ private:
 /// `Open` ends early if it is stopped, if the door is destroyed, or if the object on which `Open` runs is
 /// deactivated or destroyed. The parameters of a sequence must be values or `Ref`s.
 ///
-/// In a `co_await` expression g++ 12 destroys some values twice, which corrupts the heap without any message. Therefore
-/// a lambda in such an expression may capture only `this`, numbers and `Ref`s. The expression must not contain braces,
-/// nor `?:` between texts or records. It must not stand in the condition of an `if` or `while`. Give the value a name
-/// in the line before:
+/// In a `co_await` expression g++ 12 destroys some values twice, which corrupts the memory without any message.
+/// Therefore these rules apply:
+/// - A lambda in the expression captures only `this`, numbers and `Ref`s.
+/// - The expression contains no braces, and no `?:` between strings or structs.
+/// - The expression does not stand in the condition of an `if` or `while`.
+///
+/// Store other values in a variable first:
 ///
 ///     const std::string clip = critical ? "Critical" : attack;
 ///     co_await figure->PlayToEvent(clip);
@@ -79,7 +84,7 @@ public:
         if (coroutine_) coroutine_.destroy();
     }
 
-    /// Returns the signature of the operation: "Sequence Door::Open(float)".
+    /// Returns the signature of the function that created this sequence, such as "Sequence Door::Open(float)".
     const char* Operation() const;
 
     // Called by `co_await Open()`.
@@ -141,8 +146,8 @@ public:
               return object ? (object->*operation)(std::remove_cvref_t<P>()...).Operation() : nullptr;
           }) {}
 
-    /// Returns the signature of the operation, "Sequence Door::Open(float)". Returns null if the class of `owner` does
-    /// not have the operation.
+    /// Returns the signature of the member function, such as "Sequence Door::Open(float)". Returns null if `owner` has
+    /// no such function.
     const char* SignatureFor(Referable* owner) const { return findSignature_(owner); }
 
 private:
@@ -194,11 +199,11 @@ private:
 class SequencePromise {
 public:
     SequencePromise() = default;
-    /// Remembers the object that the sequence belongs to, because the sequence ends when that object is destroyed.
-    /// Called by the compiler: for the sequence `door->Open()`, `self` is the door.
+    /// The compiler calls this constructor when a sequence is created. `self` is the object whose member function is
+    /// called, such as the door in `door->Open()`. The sequence ends when this object is destroyed.
     template <class T, class... Args>
     explicit SequencePromise(T& self, Args&&...) {
-        using Self = std::remove_cvref_t<T>;  // the class of `self`: g++ sets T to `Door&`, not to `Door`
+        using Self = std::remove_cvref_t<T>;  // the class of `self`; in g++, T is a reference to it
         if constexpr (std::is_base_of_v<Referable, Self>)
             owner = Ref<Referable>(const_cast<Self*>(&self));
         else
@@ -297,8 +302,8 @@ private:
 };
 
 /// Sets a flag to true, and back to false when the Hold is destroyed. If the Hold is a local variable of a sequence,
-/// the flag stays true until the sequence ends or is stopped. If other code has set the flag in the meantime, for
-/// example the next run of the same sequence, the Hold does not change it back.
+/// the flag stays true until the sequence ends or is stopped. If other code sets the flag in the meantime, the Hold
+/// leaves it as it is.
 class Hold {
 public:
     template <class T, class U>
@@ -306,8 +311,8 @@ public:
         : object_(Ref<U>(static_cast<U*>(object))), flag_(&(static_cast<U*>(object)->*flag)) {
         SetFlag();
     }
-    /// Sets `flag` to true until the Hold is destroyed. The flag is a member of a struct within `object`:
-    /// `Hold hurting(this, life.isHurting);`
+    /// Sets `flag` to true until the Hold is destroyed. The flag must be a part of `object`. Use this constructor if
+    /// the flag is inside a struct: `Hold hurting(this, life.isHurting);`
     NAMED Hold(Referable* object, Flag& flag) : object_(object), flag_(&flag) { SetFlag(); }
     /// Sets `flag` to true until the Hold is destroyed. Only for a flag that is never deleted, such as a static
     /// variable.

@@ -20,8 +20,9 @@ public:
     static bool IsRunning(const Behaviour& host, const SequenceName& operation);
     /// Stops all sequences that run on the object's behaviours. Called when the object is deactivated.
     static void StopAllOn(const Object& object);
-    /// Stops all sequences that run on this behaviour. Also stops sequences on other behaviours if their code is a
-    /// member function of this one. Called when the behaviour is deleted.
+    /// Stops all sequences that run on this behaviour, and all that are member functions of this behaviour. For
+    /// example, `hall->Start(door->Open())` is stopped both for the hall and for the door. Called when the behaviour is
+    /// deleted.
     static void StopAllInvolving(const Behaviour& behaviour);
 
     /// Returns the sequence whose code is running now. May be called only while a sequence is running.

@@ -25,7 +25,8 @@ std::uint64_t Frame();
 int TargetFrameRate();
 void TargetFrameRate(int framesPerSecond);
 
-/// Returns the local date and time. If the game has no window, as in tests, the date is simulated.
+/// Returns the local date and time. If the game has no window, as in tests, the calendar starts at a fixed date and
+/// advances with `RealNow`.
 DateTime Calendar();
 
 }  // namespace Time

@@ -13,10 +13,18 @@
 class Behaviour;
 class Object;
 
-/// Options of a tween, which changes a value gradually. There are two kinds:
-///   TweenOptions::ease       how the speed changes: `linear`, `ease..`, `punch`, `animationCurve`
-///   TweenOptions::loopType   how the tween repeats: `once`, `clamp`, `pingPong`
-/// `notUsed` means constant speed, or no repetition. `punch` swings around the start value and ends there.
+/// The values for two options of a tween, which changes a value gradually.
+///
+/// `TweenOptions::ease` is how the speed changes:
+///   notUsed, linear   constant speed
+///   ease..            the speed changes at the start (`In`), at the end (`Out`), or at both (`InOut`)
+///   punch             swings around the start value and ends there
+///   animationCurve    follows `TweenOptions::curve`
+///
+/// `TweenOptions::loopType` is how the tween repeats:
+///   notUsed, once     runs only once
+///   clamp             repeats from the start value
+///   pingPong          runs back and forth
 ENUM(TweenType, notUsed, linear, easeOutQuad, easeInQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic,
      easeInQuart, easeOutQuart, easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine,
      easeInOutSine, easeInExpo, easeOutExpo, easeInOutExpo, easeInCirc, easeOutCirc, easeInOutCirc, easeInBounce,
@@ -37,20 +45,20 @@ struct TweenOptions {
 
     /// Called when the tween has finished. The tween no longer exists then.
     std::function<void()> then;
-    /// The name of a function that is called when the tween has finished, on all behaviours of `onCompleteTarget` that
-    /// have it. Not called while that object is inactive. May be empty.
+    /// The name of a member function that is called when the tween has finished. The function runs on all behaviours
+    /// of `onCompleteTarget` that have it. It does not run while that object is inactive.
     std::string onComplete;
     Ref<Object> onCompleteTarget;
     Argument onCompleteParam;
-    /// The name of a function that is called in every frame of the tween, on all behaviours of `onUpdateTarget` that
-    /// have it. Not called while that object is inactive. May be empty.
+    /// The name of a member function that is called in every frame of the tween. The function runs on all behaviours
+    /// of `onUpdateTarget` that have it. It does not run while that object is inactive.
     std::string onUpdate;
     Ref<Object> onUpdateTarget;
     Argument onUpdateParam;
 };
 
-/// The owner of a tween: an object, a behaviour, or null for none. The tween ends when its owner is destroyed or
-/// returned to its `Pool`. Pass `this` if the callback of the tween uses members of a behaviour.
+/// The owner of a tween: an object, a behaviour, or null for none. The tween ends when its owner is destroyed, or
+/// returned to the `Pool` of unused objects. Pass `this` if the callback of the tween uses members of a behaviour.
 struct TweenOwner {
     TweenOwner(std::nullptr_t) {}
     TweenOwner(Object* owner) : object(owner) {}
@@ -62,9 +70,11 @@ struct TweenOwner {
     Behaviour* behaviour = nullptr;
 };
 
-/// A tween changes a value gradually, for example the position of an object. It continues while its object is inactive,
-/// and ends when the object is destroyed or returned to its `Pool`. The functions that start a tween return its id,
-/// which is above 0. To call something later without changing a value, use `Behaviour::CallLater`.
+/// A tween changes a value gradually, for example the position of an object. The tween continues while its object is
+/// inactive. It ends when the object is destroyed, or returned to the `Pool` of unused objects.
+///
+/// The functions that start a tween return its id, which is above 0. To call something later without changing a value,
+/// use `Behaviour::CallLater`.
 namespace Tween {
 
 constexpr int NONE = -1;  // the id of no tween
@@ -84,8 +94,8 @@ int ScaleX(Object* object, float to, float seconds, TweenOptions = {});
 int ScaleY(Object* object, float to, float seconds, TweenOptions = {});
 /// Turns the object to these angles in the world, in degrees. It turns the shortest way.
 int Turn(Object* object, vec3 to, float seconds, TweenOptions = {});
-/// Turns the object about its own z axis to the angle `to`, in degrees. Angles below 360 are reached the shortest way.
-/// Each 360 degrees in `to` add a full turn: 720 turns the object twice.
+/// Turns the object about its own z axis to the angle `to`, in degrees. The object turns the shortest way, plus one
+/// full turn for each 360 degrees in `to`. For example, an object at 0 degrees turns twice if `to` is 720.
 int TurnZ(Object* object, float to, float seconds, TweenOptions = {});
 /// Moves the object on a smooth curve through these positions in the world. Returns NONE if `points` is empty.
 int MoveAlong(Object* object, std::vector<vec3> points, float seconds, TweenOptions = {});

@@ -2,8 +2,8 @@
 
 #include "engine/Engine.h"
 
-/// A group of three buttons for the title screen: music, sound and quit. The quit button (`closeObject`) is hidden each
-/// time the group is enabled, and nothing shows this button yet.
+/// A group of three buttons for the title screen: music, sound and quit. For now, the quit button (`closeObject`) is
+/// always hidden.
 class MainMenuAudioGroupController : public Behaviour {
 public:
     void OnEnabled() override;

@@ -2,7 +2,7 @@
 
 #include "menus/UiWorldMapDrag.h"
 
-/// Despite its name, prevents the player from dragging the map while its object is active.
+/// Despite its name, switches dragging off: while this behaviour is enabled, the player cannot drag the world map.
 class MapDragOn : public Behaviour {
 public:
     void OnEnabled() override { UiWorldMapDrag::CanDrag(false); }

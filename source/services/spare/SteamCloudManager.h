@@ -17,8 +17,8 @@ public:
     virtual bool Write(const std::string& name, const std::string& bytes) = 0;
 };
 
-/// Stores the copy of the save slot in the remote storage of a desktop store. Reading and writing fail if there is no
-/// storage.
+/// Keeps a copy of one save slot in the cloud storage of a desktop game store. If `storage` is null, reading and
+/// writing the copy fail.
 class SteamCloudManager : public BaseCloudSaveManager {
 public:
     std::shared_ptr<RemoteStorage> storage;  // has to be set before `Init` is called

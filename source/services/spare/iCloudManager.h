@@ -4,7 +4,7 @@
 
 #include "core/SelfCreatedSingleton.h"
 
-/// A placeholder for another cloud storage, which the game does not use yet.
+/// An empty placeholder for a cloud storage that the game does not support yet.
 class iCloudManager : public SelfCreatedSingleton<iCloudManager> {};
 
 // Errors of the cloud storage.

@@ -6,8 +6,8 @@ class EnemyController;
 
 // Cast conditions of enemies and bosses, for later.
 
-/// Makes a boss cast a spell each time he loses health and has little left: between minHealthPercent and
-/// lowHealthPercent, as fractions of his full health. Other conditions only allow a cast, but this one starts it.
+/// Makes a boss cast a spell each time he loses health while his health is low. Low means between minHealthPercent and
+/// lowHealthPercent. Both are fractions of his full health, from 0 to 1.
 class BossHpBasedPercentSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -17,7 +17,8 @@ private:
     void OnDecrementHealth(float healthFraction);
     float lowHealthPercent = 0.3f, minHealthPercent = 0;
     Ref<EnemyController> boss;
-    CastSpellInfo info;  // the caster and the target at the first check of the condition; used for all casts
+    /// The caster and the target of every cast. They are stored when the condition is checked for the first time.
+    CastSpellInfo info;
     DESCRIBE(BossHpBasedPercentSpellCond, (BaseCastSpellCond), lowHealthPercent, minHealthPercent)
 };
 
@@ -29,7 +30,8 @@ class RingMasterLaveFloorSpellCond : public BaseCastSpellCond {
     DESCRIBE(RingMasterLaveFloorSpellCond, (BaseCastSpellCond), castIfHpPercentOver, andHpPercentLessThan)
 };
 
-/// Allows an enemy's healing spell only if an enemy nearby has lost more health than the spell restores.
+/// Allows an enemy to cast a healing spell if he, or another enemy near him, has lost more health than the spell
+/// restores.
 class ElderTrollHealSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(ElderTrollHealSpellCond, (BaseCastSpellCond))

@@ -17,9 +17,9 @@ class ArcShotSpellCond : public BaseCastSpellCond {
     DESCRIBE(ArcShotSpellCond, (BaseCastSpellCond), numToActivate)
 };
 
-/// Allows a spell if at least numOfEnemiesToActivate enemies are in the caster's attack range, all of these enemies can
-/// be attacked, and none is within meleeRange (in world units). If there are fewer enemies, one of them must be a boss
-/// who can be attacked.
+/// Allows a spell if at least numOfEnemiesToActivate enemies are in the caster's attack range. All of them must be
+/// attackable, and none may be within meleeRange of the caster (in world units). If there are fewer enemies, the spell
+/// is allowed if one of them is an attackable boss.
 class BurstShootSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float meleeRange = 20;
@@ -27,8 +27,10 @@ class BurstShootSpellCond : public BaseCastSpellCond {
     DESCRIBE(BurstShootSpellCond, (BaseCastSpellCond), meleeRange, numOfEnemiesToActivate)
 };
 
-/// Allows a spell if at least numOfEnemiesToActive enemies, or a boss, are within the spell's areaOfEffect around the
-/// caster. Also allows the spell if the target is a boss, or would survive two shots of the caster.
+/// Allows a spell in each of these cases:
+/// - The target is a boss, or would survive two shots of the caster.
+/// - A boss is within the spell's areaOfEffect around the caster.
+/// - At least numOfEnemiesToActive enemies are within this area.
 class GroundZeroSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int numOfEnemiesToActive = 3;
@@ -43,28 +45,29 @@ class CalvarysCallSpellCond : public HeroCallSpellCond {
     DESCRIBE(CalvarysCallSpellCond, (HeroCallSpellCond))
 };
 
-/// True if more than two enemies are near the target.
+/// Allows a spell if more than two enemies are within the spell's areaOfEffect around the target.
 class LumishotSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(LumishotSpellCond, (BaseCastSpellCond))
 };
 
-/// Allows a bomb spell if the target is a boss. Also allows the spell if the target would probably survive it and no
-/// enemy is within meleeRange of the caster (in world units).
+/// Allows a bomb spell if the target is a boss. For other targets, there are two conditions: the target has more health
+/// than the bomb is expected to take, and no enemy is within meleeRange of the caster (in world units).
 class BombClusterSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float meleeRange = 20;
-    float predictDamageMtp = 0.8f;  // factor for the estimated damage of the bomb
+    float predictDamageMtp = 0.8f;  // the expected damage is the damage of the bomb times this factor
     DESCRIBE(BombClusterSpellCond, (BaseCastSpellCond), meleeRange, predictDamageMtp)
 };
 
-/// True if the target is a boss or would survive three shots.
+/// Allows a spell if the target is a boss, or would survive three shots of the caster.
 class BullEyeSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(BullEyeSpellCond, (BaseCastSpellCond))
 };
 
-/// True if the caster's health is low. Each level of the caster has its own limit, `castIfHpLowerThan`.
+/// Allows a spell while the health of the caster, a unit, is low. `unitLevelHpInfo` says for each level of the unit
+/// what counts as low.
 class LevelHpBasedSpellCond : public BaseCastSpellCond {
 public:
     struct UnitLevelHpInfo {
@@ -83,8 +86,8 @@ class DebuffShieldSpellCond : public LevelHpBasedSpellCond {
     DESCRIBE(DebuffShieldSpellCond, (LevelHpBasedSpellCond))
 };
 
-/// True if more than surroundUnitsCount enemies are near the caster, or if the caster would survive hpThreshold hits of
-/// the target.
+/// Allows a spell if more than surroundUnitsCount enemies are within the spell's areaOfEffect around the caster. Also
+/// allows the spell if the caster would survive hpThreshold melee hits by the target.
 class SpinBinSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     int surroundUnitsCount = 2;
@@ -92,19 +95,21 @@ class SpinBinSpellCond : public BaseCastSpellCond {
     DESCRIBE(SpinBinSpellCond, (BaseCastSpellCond), surroundUnitsCount, hpThreshold)
 };
 
-/// True if more than three enemies are near the caster, or if the caster would survive four hits of the target.
+/// Allows a spell if more than three enemies are within the spell's areaOfEffect around the caster. Also allows the
+/// spell if the caster would survive four melee hits by the target.
 class PyrestormSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(PyrestormSpellCond, (BaseCastSpellCond))
 };
 
-/// True if the caster would survive four hits of the target.
+/// Allows a spell if the caster would survive four melee hits by the target.
 class SlashGashSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(SlashGashSpellCond, (BaseCastSpellCond))
 };
 
-/// True for counterAttackDuration seconds after the caster has received much damage within a short time.
+/// Allows a spell when the caster has received more than damageThreshold damage within a short time. The spell is then
+/// allowed for counterAttackDuration seconds.
 class SelfDefenseSpellCond : public BaseCastSpellCond {
 public:
     void OnDisabled() override;
@@ -123,23 +128,27 @@ private:
     DESCRIBE(SelfDefenseSpellCond, (BaseCastSpellCond), damageThreshold, counterAttackDuration)
 };
 
-/// True if a character on the player's side has a debuff. That character becomes the target.
+/// Allows a spell if a character on the player's side has a debuff, which is a harmful effect such as poison. This
+/// character becomes the target of the spell.
 class CureSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     DESCRIBE(CureSpellCond, (BaseCastSpellCond))
 };
 
-/// True if enough player characters near the caster have little health, or if enough of them have a debuff.
+/// Allows a spell if at least lowHpCountToTriggerSpell characters are weak. Also allows the spell if at least
+/// debuffCountToTriggerSpell characters have a debuff, which is a harmful effect such as poison. Only characters on the
+/// player's side within the spell's areaOfEffect around the caster count.
 class PartyBuffSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
-    float lowHpDefinition = 50;  // in health points
+    float lowHpDefinition = 50;  // a character with this many health points or fewer is weak
     int lowHpCountToTriggerSpell = 2;
     int debuffCountToTriggerSpell = 2;
     DESCRIBE(PartyBuffSpellCond, (BaseCastSpellCond), lowHpDefinition, lowHpCountToTriggerSpell,
              debuffCountToTriggerSpell)
 };
 
-/// True if no other trap is within allowToPutTrapRadius of the caster.
+/// Allows a spell that lays a trap if no trap that a spell has laid is within allowToPutTrapRadius of the caster (in
+/// world units).
 class TrapSpellCond : public BaseCastSpellCond {
     bool CheckCastSpellCond(CastSpellInfo& info) override;
     float allowToPutTrapRadius = 40;

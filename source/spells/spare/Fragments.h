@@ -4,8 +4,8 @@
 
 #include "spells/DamageFragments.h"
 
-/// Makes the caster's spell book `spellBookName` ready at once, and shortens its cool-downs while the effect lasts.
-/// When the effect ends, the book is locked and cannot be cast.
+/// Makes the caster's spell `spellBookName` ready at once. While this effect lasts, the spell can be cast more often,
+/// because its cool-downs are shorter. When this effect ends, the spell can no longer be cast.
 class ModifySpellBookCoolDown : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;
@@ -26,7 +26,7 @@ public:
 
 private:
     int count = -1;    // index of the trigger that was fired last
-    int endCount = 4;  // index of the last trigger; after it, casts do nothing
+    int endCount = 4;  // index of the last trigger that a cast can fire
     float delayToCallTrigger = 12;
     DESCRIBE(CallTrigger, (MagicFragment), count, endCount, delayToCallTrigger)
 };
@@ -51,7 +51,8 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    DamageInfo damageInfo;          // describes the hit; its amounts and its attacker are ignored
+    /// Describes how the attacker is hit, for example the type of damage. The amounts of damage in it are ignored.
+    DamageInfo damageInfo;
     float returnDamagePercent = 0;  // part of the damage that is returned; 1 is all of it
     bool returnMeleeDamage = true, returnRangedDamage = true;
     DESCRIBE(ReturnDamage, (MagicFragment), damageInfo, returnDamagePercent, returnMeleeDamage, returnRangedDamage)

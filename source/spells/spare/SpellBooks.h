@@ -16,18 +16,20 @@ public:
     DESCRIBE(ChannelSpellBook, (BaseSpellBook), channelAnim, channelTime)
 };
 
-/// A spell that applies several effects during one clip, each at a frame event: a frame that is marked with a text. A
-/// second clip with one more effect can follow.
+/// A spell that applies several effects while the caster plays a clip. Each effect starts at its own frame of the clip.
+/// A second clip with one more effect can follow.
 class MultiAniTriggersSpellBook : public BaseSpellBook {
 public:
     struct AniTriggerSpellEffects {
-        std::string triggerName;  // text of the frame event at which the effect is applied
+        std::string triggerName;  // the effect starts when the clip reaches the event with this name
         Ref<BaseSpellEffect> spellEffect;
         DESCRIBE(AniTriggerSpellEffects, (), triggerName, spellEffect)
     };
-    std::vector<AniTriggerSpellEffects> aniSpellEffects;  // must have the same order as the frame events of the clip
-    std::string unitEndAnimationName;                     // the second clip; can be empty
-    Ref<BaseSpellEffect> unitEndAnimationSpellEffect;     // applied at the frame event "effect_on" of the second clip
+    /// The effects during the clip `animationName`, in the order in which they start.
+    std::vector<AniTriggerSpellEffects> aniSpellEffects;
+    std::string unitEndAnimationName;  // a second clip that the caster plays afterwards; empty for none
+    /// The effect during the clip `unitEndAnimationName`. It starts when this clip reaches the event "effect_on".
+    Ref<BaseSpellEffect> unitEndAnimationSpellEffect;
     std::string multiAniSound;
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;
@@ -36,7 +38,8 @@ public:
              unitEndAnimationSpellEffect, multiAniSound)
 
 private:
-    /// Plays a clip to its end. Meanwhile applies each effect when the clip reaches the frame event of this effect.
+    /// Plays a clip of the caster to its end. Each entry of `triggers` names an event in the clip, and the effect that
+    /// starts when the clip reaches this event.
     Sequence ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
                                               std::vector<AniTriggerSpellEffects> triggers);
     Sequence ApplySpellEffectOnTarget(CastSpellInfo info, Ref<BaseSpellEffect> effectPrefab);

@@ -25,7 +25,7 @@ private:
 /// Draws particles in front of all characters.
 class AlwaysOnTopParticle : public CachedTransformObject {
 public:
-    /// If true, the particles of a character that can be invisible are hidden until he is revealed.
+    /// If true, the particles on an enemy that can become invisible are hidden until this enemy is revealed.
     bool followSpriteAlpha = false;
 
     void OnEnabled() override;
@@ -38,12 +38,12 @@ private:
     Ref<PassiveSkill_Invisibility> invisibility;
 };
 
-/// Fades the first sprite of each spell effect on a character in or out, from alphaFrom to alphaTo, when the
-/// character's clip reaches a frame event.
+/// Fades the spell effects on a character in or out when the character's clip reaches a certain event. If an effect has
+/// several sprites, only the first one fades.
 class SpriteSpellEffectListener : public CachedTransformObject {
 public:
     Ref<AnimatedSprite> spriteAnimator;
-    std::string triggerName;  // text of the frame event
+    std::string triggerName;  // name of the event in the character's clip at which the effects fade
     float alphaFrom = 0, alphaTo = 0;
     float tweenTime = 0.3f;
 
