@@ -21,7 +21,8 @@ protected:
     static bool IsLessonActive(const char* level, bool isAllowedBySettings);
     /// Unlocks the skill. Marks the skill's button with a sign, unless the player has used the skill before.
     void Open(ComponentType skill);
-    /// Called when the player has used the skill. Ends the lesson about the skill until a save slot is chosen again.
+    /// Ends the lesson because the player has used the skill. The lesson can only come back after a save slot has been
+    /// chosen, because the slot may belong to another player.
     void EndForGood();
     void Close();
     bool IsOpen() const { return isOpen; }

@@ -50,9 +50,10 @@ public:
     vec3 ParentOffset() const;
 
     void OnCardPress(bool isPressed);
-    /// Marks the card as selected, and makes the copy of the card that follows the finger.
+    /// Highlights the card, and makes the copy of the card that follows the finger.
     void Select();
-    /// Removes the mark of the selected card, and the copy that followed the finger.
+    /// Called when the card has been played or put back. Removes the highlight from the card, and hides the copy of the
+    /// card that followed the finger.
     void Deselect();
 
     void OnCreated() override;

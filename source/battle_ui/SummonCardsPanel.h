@@ -29,11 +29,11 @@ public:
     static void SetupUpgradeCard();
 
     // ---- updates after slots, mana or the open page have changed
-    /// Shows the cards of the units if the spell book, the menu for summoning, is open at their page. Otherwise hides
-    /// them.
+    /// Shows or hides the cards of the units. They are only visible while their page of the spell book is open. The
+    /// spell book is the menu for summoning.
     static void ResetSummonCards();
-    /// Shows the card for the summoner's next level if the spell book, the menu for summoning, is open at the page with
-    /// this card. Otherwise hides the card.
+    /// Shows or hides the card for the summoner's next level. The card is only visible while its page of the spell book
+    /// is open. The spell book is the menu for summoning.
     static void ResetUpgradeCard();
     static void DisableAllCards();
     static void ForgetBattle();

@@ -146,7 +146,7 @@ protected:
     float dragProgress = 0;  // how far the hand has come on its way, from 0 to 1
     vec3 oriTapDotScale{1}, dragTrailInitScale{1};
     vec3 textPosition{0};
-    bool screenInterrupted = false;  // a touch has hidden the hand
+    bool screenInterrupted = false;  // a touch has hidden the hand that shows what to do
     std::set<std::size_t> usedTuts;  // the steps that have been opened, as indices in `stepTriggers`
 
 private:
@@ -164,7 +164,9 @@ private:
     void FlashCard(SummonCard* card);
     static void CloseLesson();
 
-    std::string taughtGroupName;         // the enemy group whose countdown ring the lesson explains
+    /// The name of the enemy group with which the lesson explains the countdown ring. Such a ring around a group shows
+    /// how long the group waits before it attacks.
+    std::string taughtGroupName;
     Tut0Type prevType = Tut0Type::None;  // despite the name, the open step; None while the lesson is closed
     Ref<SummonCard> activeSummonCard;    // the card that flashes
 

@@ -31,9 +31,9 @@ public:
     /// Whether the lesson allows dismissing this unit.
     static bool CanDismissUnit(const PlayerController* unit);
     static void InitTut(Tut1Type step) { InitTut(step, /*inAnyLevel=*/false, /*target=*/nullptr); }
-    /// Opens a step of the lesson. If the summoner is not on the screen, the camera moves to her first. The other
-    /// parameters are for later lessons. `inAnyLevel` opens the step even in levels without this lesson. `target` is
-    /// the enemy at which the step PointAtProvidedTarget points, or null.
+    /// Opens a step of the lesson. If the summoner is not on the screen, the camera moves to her first. If `inAnyLevel`
+    /// is true, the step also opens in levels without this lesson. `target` is only needed for the step
+    /// PointAtProvidedTarget: the enemy at which this step points.
     static void InitTut(Tut1Type step, bool inAnyLevel, Object* target);
     /// Ends the lesson, and lets the player move the camera.
     static void Disable();

@@ -106,8 +106,10 @@ private:
     bool isPinched = false;
     bool _cameraIsAutoFocus = false;  // the camera follows the summoner
     bool isLookingAround = false;     // the player has moved or zoomed the view
-    float cameraLoseFocusTimer = 0;   // the camera follows the summoner again after at most this many seconds
-    float focusEndTime = -1;          // game time in seconds at which the latest CameraFocusTo ends
-    int latestMovementId = 0;         // increased to stop a movement that CameraFocusTo has started
+    /// Counts down the seconds after a touch until the camera follows the summoner again. If the player has only tapped
+    /// and she is not on the screen, the camera does not wait until 0.
+    float cameraLoseFocusTimer = 0;
+    float focusEndTime = -1;   // game time in seconds at which the latest CameraFocusTo ends
+    int latestMovementId = 0;  // increased to stop a movement that CameraFocusTo has started
     Subscription resizeSubscription;
 };

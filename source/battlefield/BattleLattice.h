@@ -37,7 +37,8 @@ public:
     /// points fill an ellipse around her, which extends `radius` units to the left and to the right, and less up and
     /// down. The first point is her own.
     void CalculateBattlePoints_Local(float radius);
-    /// Moves all points to the summoner's present position. Called when she stops to fight.
+    /// Moves the whole grid of battle points, where characters stand in a fight, so that the summoner is in its middle.
+    /// Called when she stops walking in order to fight.
     void CalculateBattlePoints_Global();
     const std::vector<std::unique_ptr<BattlePoint>>& BattlePoints() const { return battlePoints; }
 

@@ -24,7 +24,7 @@ public:
     /// from the list of moving figures.
     void RemoveCharacter(Object* character);
     /// Immediately sorts this figure and those that touch it, even if none of them moves. Does nothing while
-    /// `isCrowded` is true, because all figures are then sorted together every few frames.
+    /// `isCrowded` is true, because all figures are then sorted every few frames.
     void ForceResortLayer(GroupSpriteController* group);
 
     void AddToMovingSprites(GroupSpriteController* group);
@@ -38,9 +38,8 @@ public:
 
     /// Set to true to request a sorting pass in the next frame, for example when a figure has appeared or jumped.
     bool isPassRequested = false;
-    /// While this is true, all figures are sorted together. It is true during a fight, when overlapping figures are
-    /// drawn beside their real positions. It becomes false when all figures have returned to their real positions after
-    /// the fight.
+    /// Whether each sorting pass includes all figures. Otherwise, a pass includes only moving figures and those that
+    /// touch them. True during a fight, and after it until all figures are drawn at their real positions again.
     bool isCrowded = false;
 
     ~DepthSorting();

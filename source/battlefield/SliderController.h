@@ -24,7 +24,7 @@ public:
     float SliderValue() const;
     /// Fills the bar and hides it.
     void ResetForegroundLength();
-    /// Shows or hides the bar or the pips.
+    /// Shows or hides the whole slider, whether it is a bar or a row of dots.
     void EnableSlider(bool isVisible);
     void EnableForegroundAndBackground(bool isVisible);
     void HideIfFullOrEmpty();

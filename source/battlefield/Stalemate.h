@@ -22,8 +22,8 @@ inline float lastProgressTime = 0;
 inline std::pair<int, int> lowestHealth;
 
 /// Returns the total health of the fighting enemies as two sums: `first` for the enemies whose defeat gives mana, and
-/// `second` for all others. Enemies that are summoned during the fight usually belong to the second sum, so that their
-/// health does not hide that the others become weaker.
+/// `second` for all others. Enemies that are summoned during the fight usually give no mana. So the first sum shows
+/// whether the original enemies become weaker, even if new ones are summoned all the time.
 inline std::pair<int, int> TotalEnemyHealth() {
     std::pair<int, int> sum;
     for (const EnemyController* enemy : EnemyController::activeEnemies.All())

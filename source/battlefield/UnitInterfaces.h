@@ -24,7 +24,8 @@ struct DelCollection {
 class IUnitWithHealth {
 public:
     Event<GroupSpriteController*> OnSpriteMoved;  // fires when the character has moved
-    Event<GroupSpriteController*> OnSpriteStay;   // fires once when the figure has stood still for a while
+    /// Fires once after each movement, when the character has stood still for a while.
+    Event<GroupSpriteController*> OnSpriteStay;
 
     /// Damages this character, unless it dodges. Its defence reduces the damage. Negative damage heals it.
     virtual void ReduceHealth(const DamageInfo& damageInfo) = 0;

@@ -8,8 +8,8 @@ public:
     static float DragUnit() { return Instance()->dragMoveThresholdUnit; }
     static float DragMap() { return Instance()->dragMoveThresholdMap; }
     static float CancelCameraMove() { return Instance()->cancelCameraMoveNearUnit; }
-    /// Returns how far the camera may look beyond the lower edge of the ground, in world units. Buttons cover this part
-    /// of the screen. On wide screens, the distance is shorter. `BattleCamera` uses only a part of the distance.
+    /// Returns the greatest height of the strip that the camera may show below the lower edge of the ground, in world
+    /// units. Buttons cover this strip. The wider the screen, the smaller the strip.
     static float CameraFocusExtra();
     static float SfxMaxDistToSummoner() { return Instance()->sfxMaxDistToSummoner; }
 
@@ -19,8 +19,11 @@ private:
     float dragMoveThresholdUnit = 10;
     float cancelCameraMoveNearUnit = 20;  // within this many world units of a unit, a touch does not drag the map
     float dragMoveThresholdMap = 50;      // pixels that a finger moves before it drags the map
-    float cameraFocusExtra = 6.5f;        // the result of CameraFocusExtra on a 4:3 screen, in world units
-    float sfxMaxDistToSummoner = 100;     // world units from the summoner at which a scripted sound becomes silent
+    /// The camera may show a strip below the lower edge of the ground, because buttons cover this part of the screen.
+    /// This number is the greatest height of the strip on a 4:3 screen, in world units. On wider screens, the strip is
+    /// smaller.
+    float cameraFocusExtra = 6.5f;
+    float sfxMaxDistToSummoner = 100;  // world units from the summoner at which a scripted sound becomes silent
     DESCRIBE(Values, (CachedTransformObject), dragMoveThresholdUnit, cancelCameraMoveNearUnit, dragMoveThresholdMap,
              cameraFocusExtra, sfxMaxDistToSummoner)
 };

@@ -41,7 +41,9 @@ private:
 
     std::string material;         // texture of the ring that gets shorter (`line`)
     std::string material_bottom;  // texture of the full ring below the one that gets shorter (`bottomLine`)
-    Ref<Sprite> waveCircle;       // a circle in the ring; appears when one more tap makes the enemy group attack
+    /// A circle inside the ring around a waiting enemy group. The circle appears when the player has to tap the ring
+    /// only once more to make the group attack.
+    Ref<Sprite> waveCircle;
     Ref<VectorLine> line, bottomLine;
     float touchRadius = 0;
     int index = 0;  // index of the last point of `line` that is drawn

@@ -3,12 +3,11 @@
 #include "engine/Engine.h"
 #include "engine/draw/Camera.h"
 
-/// Sets the viewport of the battle's camera, an area in the middle of the screen. The viewport has the height of the
-/// screen and the shape 16:9. If the screen is narrower, the sides of the viewport are cut off. On a screen of about
-/// 4:3, the viewport is the whole screen.
+/// Sets the viewport of the battle's camera, an area in the middle of the screen. The viewport is as high as the screen
+/// and has the shape 16:9. On a screen of about 4:3, it is the whole screen.
 ///
-/// Despite its name, this class adds no black bars: if the screen is wider than 16:9, the camera also draws the battle
-/// beside the viewport.
+/// Despite its name, this class adds no black bars, because the battle fills the whole screen. A screen wider than 16:9
+/// also shows what lies beside the viewport. A narrower screen shows only the middle of the viewport.
 class CameraBlackbar : public Behaviour {
 public:
     void SetPillarBox();

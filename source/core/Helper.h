@@ -162,8 +162,9 @@ T Clamp(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
 
 /// Turns "Dire_Wolf" into "DireWolf", or with `withSpaces` into "Dire Wolf".
 std::string SplitAndStitchString(std::string_view text, bool withSpaces);
-/// Splits a text at each "_", removes the parts with the indexes `ignoredParts`, and joins the others. Each index
-/// counts only the parts that are still left: {0, 0} removes the first two parts.
+/// Splits a text at each "_", removes the parts with the indexes `ignoredParts`, and joins the others, with spaces
+/// between them if `withSpaces` is true. Each index counts only the parts that are still left: {0, 0} removes the first
+/// two parts.
 std::string SplitAndStitchString(std::string_view text, const std::vector<int>& ignoredParts, bool withSpaces);
 /// Splits a text at each "_". Leaves out empty parts.
 std::vector<std::string> SplitWithPredefinedSeperators(std::string_view text);

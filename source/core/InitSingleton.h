@@ -2,7 +2,8 @@
 
 #include "engine/Engine.h"
 
-/// Creates a T if there is none yet. This T is not destroyed when another scene is loaded.
+/// Makes sure that there is a behaviour of the class T: if none exists when an InitSingleton is created, creates an
+/// object with a T. This object is not destroyed when another scene is loaded.
 template <class T>
 class InitSingleton : public Behaviour {
 public:

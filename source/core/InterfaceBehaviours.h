@@ -22,8 +22,8 @@ private:
 
     Ref<UIDraggablePanel> list;
     Ref<UISprite> trough;
-    float fullLength = 0;            // the bar's length in the layout, for a list that is completely visible
-    float topY = 0;                  // the bar's y in the layout, which is its highest position
+    float fullLength = 0;  // the bar's original length; if half of the list is visible, the bar is half as long
+    float topY = 0;        // the bar's y in the layout, which is its highest position
     std::optional<float> lastListY;  // the list's y when the bar was last updated
     DESCRIBE(UIScrollBar, (), list, trough)
 };

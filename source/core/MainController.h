@@ -40,8 +40,8 @@ public:
     inline static Ref<MainController> mainController;
 
     // ---- scene flow
-    /// Sets the next scene: "Menu", or "Game" for a battle. If `startNow` is true, also starts to load this scene.
-    /// Otherwise, call `NextStageName` with the name of a level to load it.
+    /// Sets the scene to load next: "Menu", or "Game" for a battle. If `startNow` is true, loads the scene at once. To
+    /// start a battle, leave `startNow` false, and then call `NextStageName`, which sets the level and loads the scene.
     static void SwitchScene(const std::string& name, bool startNow = false);
     /// Returns the name of the level that the player is playing. In the menu, returns the level that he played last.
     static std::string NextStageName();

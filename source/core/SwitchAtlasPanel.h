@@ -17,8 +17,8 @@ public:
     void SwitchAtlas(AtlasType atlasType);
 
 private:
-    std::shared_ptr<UIAtlas> atlasRef;     // the atlas of the tavern
-    std::shared_ptr<UIAtlas> altAtlasRef;  // the atlas of the unit selection
+    std::shared_ptr<UIAtlas> atlasRef;     // contains the panel's images for the tavern
+    std::shared_ptr<UIAtlas> altAtlasRef;  // contains the panel's images for the unit selection
     std::vector<Ref<UISprite>> affectedSprites;
     DESCRIBE(SwitchAtlasPanel, (), atlasRef, altAtlasRef, affectedSprites, SwitchAtlas)
 };

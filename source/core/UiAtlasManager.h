@@ -88,8 +88,8 @@ public:
     std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> defaultAtlas);
     /// Adds a physics body to every object that has a collider.
     void AddRigidbody();
-    /// Removes the textures of all atlases that sprites in the scene use, not only of empty ones. `RefillTexture` loads
-    /// the textures again.
+    /// Despite its name, removes the textures of all atlases that sprites in the scene use. `RefillTexture` loads them
+    /// again.
     void StripEmptyTexture();
     void RefillTexture();
     std::shared_ptr<Texture> GetAtlasTexture(std::string_view name, const std::string& suffix);

@@ -73,8 +73,8 @@ public:
     static int OpenedPanelAmt();
     /// Whether this panel is in front of all other open panels. The name suggests the opposite.
     static bool IsBottomPanel(MenuPanel::Type type);
-    /// Whether this panel is the first entry in `menuPanels`, the list of all open and closed panels. This does not
-    /// mean that the panel is in front of others. To ask that, use `IsBottomPanel`.
+    /// Whether this panel is the first entry in `menuPanels`, the list of all open and closed panels. Despite its name,
+    /// does not tell whether the panel is in front of the others: `IsBottomPanel` does.
     static bool IsTopPanel(MenuPanel::Type type);
     /// Whether a screen that belongs to the world map is open.
     static bool WorldMapPanelIsOpen();
@@ -91,7 +91,8 @@ public:
     static Camera* UICam();
     /// Returns the height of the screen in units of the interface. This is 768 on every screen.
     static int ManualHeight();
-    /// Returns half the difference between 768 and `ManualHeight`. At present, this is always 0.
+    /// Returns half the difference between the height for which the interface was designed, 768 units, and the height
+    /// of the screen in these units (`ManualHeight`). This is 0 at present, because both heights are the same.
     static float heightOffset();
     /// Returns the size of the screen in units of the interface. The height is always `ManualHeight`, and the width
     /// depends on the shape of the screen.
@@ -140,7 +141,8 @@ public:
 private:
     // UiMenuController.cpp
     MenuPanel* Find(MenuPanel::Type type);
-    /// Places the open panels in front of each other, in the order in which they were opened.
+    /// Places the open panels in front of each other, in the order in which they were opened. If `moveDimScreen` is
+    /// true, also moves the dim screen, a dark layer, directly behind the front panel.
     void StackOpenPanels(bool moveDimScreen);
     /// Called when no panel is open any more. Hides the dim screen, the dark layer behind the panels, at once.
     void ResetEmptyPanel();

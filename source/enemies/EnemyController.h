@@ -205,9 +205,11 @@ public:
     static void FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode);
     /// Makes the enemies that have waited for this trigger (an event of the stage) begin to call reinforcements.
     static void ActivateReinforcers(const std::string& triggerName);
-    /// Activates the groups with this spawn mode that have waited for this trigger (an event of the stage). Groups with
-    /// the mode Buffer start to walk along their route. Groups with the mode Disguised can have two triggers: after
-    /// one, they attack; after the other, the player can reveal them with taps.
+    /// Called when a trigger, a named event of the stage, has fired. Activates the groups with this spawn mode that
+    /// have waited for the trigger: Buffer groups start to walk along their route, and Disguised groups attack.
+    ///
+    /// A Disguised group can also have a second trigger, `assignedTriggerName2`. After that one, the group does not
+    /// attack yet, but the player can reveal it with taps.
     static void ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode);
     /// Sends the enemy group `groupName` to `destination`, if an enemy of the group `reinforcerName` has called this
     /// group for help.

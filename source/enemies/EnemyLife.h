@@ -17,8 +17,8 @@ class EnemyController;
 class PlayerController;
 class WaveLineController;
 
-/// What an enemy does at the moment. None means that the enemy is busy, for example with a fight. Preparing, Trapping
-/// and CoolingDown are only for traps.
+/// What an enemy does at the moment. None means that the enemy is busy, for example with a fight. Traps are enemies,
+/// too, and only they can be Preparing, Trapping or CoolingDown.
 ENUM(EnemyState, None, Idle, WaitThenFindTarget, MoveToTarget, MoveToBattlePoint, Retreat, Chaser, MoveToObstacle,
      FindTargetAtObstacle, WaitAtObstacle, Preparing, Trapping, CoolingDown, Wait, Stun)
 

@@ -12,7 +12,7 @@
 /// enemies near the boss die one after another. In endless battles, neither happens, and the camera does not move.
 class Farewell : public CachedTransformObject {
 public:
-    /// One action in the scene: a figure, the drawn picture of a character, appears, moves, plays a clip or disappears.
+    /// One action in the scene: a character appears, moves, plays a clip or disappears.
     struct Cue {
         float time = 0;    // seconds after the death of the boss
         Ref<Object> who;   // the figure that acts; null: only the sound is played

@@ -15,8 +15,8 @@ class StateButton : public CachedTransformObject, public Touchable {
 public:
     NESTED_ENUM(State, Unavailable, Available, Activated)
 
-    /// Fires when this button shows that the player already has the selected upgrade. For a skill, this only happens at
-    /// its highest level. The argument is the scene object of this button.
+    /// Fires when the player has bought the selected upgrade, and when he selects one that he already has. A skill only
+    /// counts at its highest level. The argument is the scene object of this button.
     Event<Object*> OnActivated;
     /// Fires after each purchase with this button. The argument is the scene object of this button.
     Event<Object*> OnClickButton;

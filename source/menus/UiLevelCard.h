@@ -53,7 +53,7 @@ public:
     // ---- looks of the card (UiLevelCard.cpp)
     /// Shows the card of a level that can be played, but has not been won yet.
     void CardNew();
-    /// Shows the stamp on the card of a won level, or starts the animation that adds the stamp.
+    /// Shows the stamp on the card of a won level. If the player has just earned the stamp, an animation adds it.
     void CardDone();
     /// Shows the stars that the player has won in this level. If some are new, an animation adds them.
     void CheckStarSprite();

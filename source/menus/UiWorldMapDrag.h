@@ -15,7 +15,7 @@ public:
     static float SetTweenRequest(int direction);
     /// Stops the scrolling that `SetTweenRequest` has started.
     static void CancelTweenRequest();
-    /// Notes that the scrolling that `SetTweenRequest` has started is over.
+    /// Called when the map has finished scrolling. While it scrolls, the player cannot drag it.
     void NoTweenRequest() { tweenRequest = 0; }
     vec3 MapPosClamped(vec3 position) const;
 
@@ -30,7 +30,7 @@ private:
 
     bool allowDrag = true;      // whether the map can move on this screen; `OnStarted` sets it
     bool _canDrag = false;      // false while the title screen is open
-    int tweenRequest = 0;       // -1 or 1 while `SetTweenRequest` scrolls the map, otherwise 0
+    int tweenRequest = 0;       // where the map is scrolling: -1 to its upper part, 1 to its lower part, 0 if it is not
     bool mouseDownJor = false;  // whether the player is holding the map with a finger
     vec2 startMousePos{0};
     vec3 startMapPos{0};

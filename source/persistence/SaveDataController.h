@@ -124,7 +124,7 @@ public:
     static void gameIsJustCompleted(bool isCompleted);
 
     // ---- quests (from here on: SaveDataController.Unlocks.cpp)
-    /// Returns the player's quests in the order in which the quest panel shows them.
+    /// Returns the quests that the player has unlocked, in the order in which the quest panel shows them.
     static SaveSlot::Quests UnlockedQuests();
     /// Counts the quests that are new or have a reward to claim.
     static int NotifiableQuestCount();

@@ -21,7 +21,7 @@ struct NPCSpawn {
     bool isTower = false;  // whether the character is a tower; towers do not stop fighting when the Summoner walks on
     SpawnMode spawnMode = SpawnMode::Triggered;
     float aggro = 0;    // melee enemies prefer characters with a high value; 0 means the default of the class
-    int initLevel = 0;  // level at which the character begins; 0 means the first
+    int initLevel = 0;  // the level at which the character begins; 0 and 1 both mean the first level
     vec3 spawnPos{0};
     std::string spawnTrigger, activateTrigger;
     bool activateOnSpawn = false;

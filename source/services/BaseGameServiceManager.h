@@ -22,14 +22,15 @@ public:
 
     /// Signs the player in without asking.
     virtual void Init() = 0;
-    /// Signs the player in, and may ask for permission first. Calls `onComplete` after the attempt, even if it has
-    /// failed. If the player refuses permission, `onComplete` is never called.
+    /// Signs the player in, and may first ask him whether he wants this. Calls `onComplete` after the attempt, even if
+    /// it has failed. If the player does not want to sign in, `onComplete` is never called.
     virtual void Init(OnInitComplete onComplete) = 0;
     /// Lets the player choose between the achievements and the leaderboards, then opens the chosen page.
     /// `showLogOutButton` has no effect yet.
     virtual void ShowAchsUI(bool showLogOutButton) = 0;
     virtual void LogOut() = 0;
-    /// Signs the player in after a tap on the sign-in button. Does not ask for permission.
+    /// Signs the player in after a tap on the sign-in button. Does not ask him whether he wants this, because he has
+    /// tapped the button.
     virtual void ManualLogin() = 0;
     /// Reports a score to a leaderboard: "endless_easy", "endless_medium" or "endless_hard".
     virtual void SubmitScore(const std::string& leaderboardId, std::int64_t scores) = 0;

@@ -85,8 +85,9 @@ float SquaredDistance(vec3 a, vec3 b);
 int Move(Ref<EnemyController> boss, vec3 destination, float seconds, TweenOptions options = {});
 /// Moves the boss towards the destination by one step. Returns true if he has arrived there.
 bool StepTowards(vec3 destination, float stepLength, EnemyController& boss);
-/// Takes the battle point of `unit`, which is the place where this unit fights, and reserves it for the boss. If he is
-/// stunned near this point, the player's units gather around it to attack him. Does nothing if `unit` is the Summoner.
+/// Takes the battle point of `unit`, the place where this unit fights, and reserves it for the boss. If the boss is
+/// later stunned near this place, he occupies it, and the player's units gather around it to attack him. Does nothing
+/// if `unit` is the Summoner.
 void ReserveBattlePointOf(const Object* unit, EnemyController& boss);
 
 }  // namespace BossCasts

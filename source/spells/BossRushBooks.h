@@ -52,7 +52,8 @@ public:
     std::string channelingAnimation, channelingSound, spinSound;
     std::vector<vec3> spinToLocations;
     int spinRound = 1;  // number of spins after the first one
-    /// Sets the corners between which the boss spins to four fixed points. Not used yet.
+    /// Fills `spinToLocations`, the list of the corners between which the boss spins, with four fixed positions. Not
+    /// used yet.
     void FillSpinLocation() { spinToLocations = {{-48, 0, 32}, {14, 0, 32}, {14, 0, -11}, {-48, 0, -11}}; }
 
     Sequence Activate(CastSpellInfo info, SpellErrorHandler onError) override;

@@ -20,7 +20,7 @@ public:
     /// Lets the ring grow or shrink to this radius within `duration` seconds. The ring is destroyed when it has shrunk
     /// to INVISIBLE_RADIUS. If a projectile is given, the ring is also destroyed when this projectile lands.
     void TweenRadius(float toRadius, float duration, BulletController* projectile = nullptr);
-    /// Shrinks the ring until it disappears.
+    /// Shrinks the warning ring on the ground until it disappears.
     void Shrink();
     float Radius() const { return currentRadius; }
 

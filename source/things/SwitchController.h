@@ -31,7 +31,7 @@ public:
     bool CanInteract(vec3 point) const;
     /// Returns the switch under a touch, or null. Includes switches that do not react to taps.
     static SwitchController* FindAtTouch(vec3 touchPoint);
-    /// Whether the switch has fired its trigger. A switch fires only once.
+    /// Whether the switch has fired and its animation has ended. A switch fires only once.
     bool HasFired() const { return _currentState == State::Triggered && !isTriggered; }
     /// Returns how many taps or steps are still needed until the switch fires.
     int TapCount() const { return _tapCount; }

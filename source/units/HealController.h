@@ -60,8 +60,9 @@ private:
     void RemoveHealTarget(const HealTarget& healTarget);
     static void ReturnEffect(AnimatedSprite* effect, Object* parent);
 
-    /// `healAffected` contains the sprites that flash on a character when it is healed. `healAffectedLoop` contains the
-    /// sprites that glow on a character in the circle. Both lists include the sprites that are in use.
+    /// A character in the healing circle borrows one free sprite from each list. The sprite from `healAffected` flashes
+    /// when the character is healed. The sprite from `healAffectedLoop` glows as long as the character stands in the
+    /// circle.
     std::vector<Ref<AnimatedSprite>> healAffected, healAffectedLoop;
     std::vector<HealTarget> healTargets;
     Flag isActivated;

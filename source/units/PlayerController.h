@@ -160,8 +160,8 @@ public:
     const LevelUp* GetLevelUpSetting(int level, bool ignoreStageLimit = false) const;
     static int ManaRequiredForLevelUp(const LevelUp& levelUp, const PlayerController* unit);
     bool CanUpgrade() const;
-    /// Buys the next level for the selected unit. The interface then shows a card with the new level. After that,
-    /// LevelUpPlayer raises the level.
+    /// Pays for the next level of the selected unit, but does not raise the level yet. The interface first shows a card
+    /// with the new level. Then the other function, `LevelUpPlayer`, raises the level.
     static void LevelUp_Player();
     /// Raises the unit's level and stats, with an animation. Does not cost mana: LevelUp_Player has already paid for
     /// the level.
@@ -495,7 +495,8 @@ public:
     bool MoveTargetSpriteIsActive() const;
     /// Resets all factors by which upgrades change the unit's stats, such as its speed.
     void ResetMultipliers();
-    /// Moves the unit's sprites back to ground level, and hides the arrow that offers the next level.
+    /// Moves the unit's sprites down to the ground. Hides the arrow above the unit, which tells the player that he can
+    /// upgrade it.
     void ResetSpritesPos();
     // These four functions set one channel of the figure's colour each.
     void ChangeSpriteColor_r(float value);

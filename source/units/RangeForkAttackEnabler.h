@@ -9,8 +9,10 @@
 /// A buff that can add shots to each shot of a unit. These additional shots, the forks, fly at other enemies.
 class RangeForkAttackEnabler : public CachedTransformObject {
 public:
-    float damageMtp = 1;      // the damage of a fork, as a multiple of the shot's damage
-    float maxForkAngle = 30;  // the largest angle in degrees between the shot and a fork
+    /// The damage of a fork, an additional shot at another enemy, as a multiple of the main shot's damage.
+    float damageMtp = 1;
+    /// The largest angle between the main shot and a fork, an additional shot at another enemy, in degrees.
+    float maxForkAngle = 30;
 
     /// The chance, in percent, that a fork is fired. Forks are additional shots at other enemies.
     int OnGoingBuffPercent() const { return onGoingBuffPercent; }

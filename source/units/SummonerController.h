@@ -32,7 +32,8 @@ public:
     /// The largest distance, in world units, between the summoner and the other fighters in her fight. If the value is
     /// 0, `visionRadius` is used instead.
     float _battlePointRange = 0;
-    /// When the summoner has stopped to fight, ranged units still ignore distant enemies for this many seconds.
+    /// When the summoner has stopped walking because a fight begins, ranged units ignore distant enemies for this many
+    /// seconds.
     float enterIdleTime = 1.5f;
     /// The summoner walks on when she has seen no enemy for this many seconds.
     float exitIdleTime = 1;
@@ -86,12 +87,12 @@ public:
     static bool canStayInBattle();
 
     // ---- fights
-    /// Whether the summoner has stopped to fight.
+    /// Whether the summoner has stopped walking in order to fight.
     static bool IsEngaged();
     /// Whether the summoner has a reason to stop and fight.
     static bool CanEngage() { return canStayInBattle() || EnemyIsNear_Vision(); }
     /// Returns the seconds for which ranged units still ignore distant enemies. This time only begins to run out when
-    /// the summoner has stopped to fight.
+    /// the summoner has stopped walking.
     static float EnterIdleTimer();
     /// Whether an enemy that can be attacked is at most `radius` world units away from the summoner. Traps and towers
     /// do not come to her. With `trapsAndTowersMustBeCloser`, they only count if her units can walk to them.

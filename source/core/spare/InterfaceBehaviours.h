@@ -89,7 +89,7 @@ private:
     DESCRIBE(DisabledOnAndroid, (), sprites, cachedCollider)
 };
 
-/// A panel that is closed when the game starts.
+/// Keeps a panel closed until other code opens it: deactivates its object at the start.
 class ZemPanel : public Behaviour {
 public:
     void OnStarted() override { object->Active(false); }

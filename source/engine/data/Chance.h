@@ -27,8 +27,8 @@ void SeedShuffles(std::int32_t seed);
 /// the generator for shuffles.
 int IntBelowForShuffle(int from, int below);
 
-/// Sets a number on which all later random numbers depend, and restarts both generators. The game chooses this number
-/// at random when it starts, so that each run is different.
+/// Restarts the random numbers and the shuffles, and makes all later ones depend on `runSeed`. The game calls this with
+/// a random number when it starts, so that each run is different.
 void SetRunSeed(std::int32_t runSeed);
 
 }  // namespace Chance

@@ -50,7 +50,7 @@ public:
 
     static const ClassTable* Named(std::string_view name);
     static const ClassTable* Of(const std::type_info& type);
-    /// Returns the tables of all classes, sorted by name.
+    /// Returns a ClassTable for each behaviour class that files can name, sorted by the names of the classes.
     static std::vector<const ClassTable*> All();
 
     /// Calls a function of the behaviour by its name. If the function has no parameter, the argument is ignored.

@@ -17,7 +17,8 @@ public:
     }
 
     void Add(const void* original, std::shared_ptr<void> copy) { records_[original] = std::move(copy); }
-    /// Returns the copy of a record that a `shared_ptr` points to, or null if it has not been copied.
+    /// Returns the copy of a record, or null if the record has not been copied. `original` is the address of the
+    /// record.
     std::shared_ptr<void> Of(const void* original) const {
         auto found = records_.find(original);
         return found == records_.end() ? nullptr : found->second;

@@ -46,8 +46,9 @@ struct ArgumentConverter<std::string_view> {
     std::string_view Give() { return value; }
 };
 
-/// Calls a behaviour's function that has been found by its name. `Pointer` is the type of a pointer to this function,
-/// `Answer` the type of its result. `Parameters` is the type of its parameter, or empty if there is none.
+/// Calls a function that was found by its name in a ClassTable. The table stores all functions as pointers of one type.
+/// `Pointer` is the type with which the function is called, `Answer` the type of its result, and `Parameters` the type
+/// of its parameter, if it has one.
 template <class Pointer, class Answer, class... Parameters>
 struct OperationCaller {
     static_assert(sizeof...(Parameters) <= 1, "an operation that is called by name takes at most one argument");

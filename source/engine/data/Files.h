@@ -36,8 +36,8 @@ bool Rename(std::string_view name, std::string_view newName);
 
 /// Reads a whole file from anywhere on this machine. Returns nullopt and logs an error if it cannot be read.
 std::optional<std::string> ReadWhole(const std::filesystem::path& path);
-/// Reads a file that is shipped with the game: "version.txt". Returns nullopt if there is no such file. Does the same
-/// as `Resources::Bytes`.
+/// Reads a file that is shipped with the game, such as "version.txt". Returns nullopt if there is no such file. Does
+/// the same as `Resources::Bytes`.
 std::optional<std::string> ReadShipped(std::string_view name);
 
 }  // namespace Files

@@ -83,7 +83,8 @@ struct EnumType final : PlainType {
 
 /// Describes a member variable of a struct or class.
 struct Member {
-    /// What the `DESCRIBE` list of the class tells about a member.
+    /// What the macro `DESCRIBE` tells about one member of a class. The macro lists the members that can be used by
+    /// their names, for example in files.
     struct Described {
         const char* name;
         std::ptrdiff_t offset;

@@ -33,7 +33,8 @@ void CopyValue(const void* from, void* to) {
     *static_cast<T*>(to) = *static_cast<const T*>(from);
 }
 
-/// `GET` returns the description of a member's type. `Pointer` is the type of a pointer to this member.
+/// Finds the type of a member of a class. `Pointer` is the type of a pointer to this member. The constant `GET` points
+/// to the function that returns the description of the member's type.
 template <class Pointer>
 struct PointedType;
 template <class T, class M>

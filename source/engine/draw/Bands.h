@@ -8,16 +8,16 @@ struct SDL_Texture;
 /// The functions below find the other bands from there.
 namespace Bands {
 
-/// Creates a texture without content, for one band or for a picture that is not split. The size is in pixels. Returns
-/// null if the texture could not be created.
+/// Creates an empty texture for a whole picture, or for one horizontal band of a large picture. The size is in pixels.
+/// Returns null if the texture could not be created.
 SDL_Texture* CreateTexture(int width, int height);
 /// Creates the texture of the band that begins at row `beginRow` of the picture. Returns the row after this band, or 0
 /// if the texture could not be created. For the first band, `firstBand` must be null, and receives the new texture.
 /// Pass the same variable for all other bands.
 int UploadBand(SDL_Texture*& firstBand, const Pixels& picture, int beginRow);
-/// Destroys the textures of all bands of a picture.
+/// Destroys all textures of a picture. `firstBand` is the texture of its uppermost band.
 void DestroyAll(SDL_Texture* firstBand);
-/// Returns whether the whole picture is in one texture.
+/// Returns whether a texture shows a whole picture, and not only the uppermost of several horizontal bands.
 bool HasSingleBand(SDL_Texture* firstBand);
 
 /// A horizontal strip of a picture. Its texture contains one more row of the picture above and below, to hide the seams

@@ -51,8 +51,8 @@ public:
 private:
     friend class Painter;
     static constexpr int COLUMNS = 64, ROWS = 32;
-    /// Marks the parts of the screen that triangles may cover, in a grid of 64 columns and 32 rows. Each number is a
-    /// row of the grid, and each bit of the number is a column.
+    /// Marks the area of the screen in which the triangles of a batch lie, in a grid of 64 columns and 32 rows. Each
+    /// number is a row of the grid, and each bit of the number is a column.
     using Cells = std::array<std::uint64_t, ROWS>;
     /// Triangles that are drawn with one draw call. New triangles with the same texture can join a batch, unless a
     /// later batch draws to the same part of the screen.
@@ -73,7 +73,8 @@ private:
     /// Sends all collected triangles to the renderer.
     void SendBatches();
     /// Returns a batch that new triangles can join, and adds one if necessary. The triangles lie between `minCorner`
-    /// and `maxCorner`, in pixels of the window or screenshot from its upper left corner.
+    /// and `maxCorner`, in pixels of the window or screenshot from its upper left corner. `bandTexture` is null if the
+    /// texture is not split into horizontal bands.
     Batch& FindOrAddBatch(Texture* texture, SDL_Texture* bandTexture, Blend blend, vec2 minCorner, vec2 maxCorner);
     /// Adds triangles to a batch, which is drawn with one call. The positions of `vertices` are in pixels of the window
     /// or screenshot, from its upper left corner. `bandTexture` is null if the texture is not split into horizontal

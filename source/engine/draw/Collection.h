@@ -19,7 +19,8 @@ enum class Blend : std::uint8_t;
 
 /// A picture of a collection. It is an area on one of the collection's pages, which are large image files.
 struct Picture {
-    /// A part of a picture. Pictures with much empty space are cut into parts, which take less room on the pages.
+    /// A part of a picture. Pictures with much empty space are cut into parts, which take less room in the image files
+    /// of the collection.
     struct Part {
         int page = 0;  // the index of the page, an image file of the collection
         Rect area;     // where the part is on the page, in pixels, y down
@@ -31,7 +32,7 @@ struct Picture {
     int page = 0;
     // Where the picture is on the page, in pixels, y down. If the picture is cut into parts, only the size is valid.
     Rect area;
-    std::vector<Part> parts;  // empty if the picture is not cut
+    std::vector<Part> parts;  // the parts into which the picture is cut; empty if it is stored as a whole
     // The upper left corner of the picture, in pixels from its pivot, y down. The pivot is the point of the picture
     // that is drawn at the position of the sprite.
     vec2 corner{0};

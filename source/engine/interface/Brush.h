@@ -17,9 +17,9 @@ struct ScreenBox {
     bool IsUpright() const { return right.y == 0 && up.x == 0; }
 };
 
-/// Draws the textures of one widget. Takes the transparency of the panels around the widget into account, and draws
-/// only inside of their visible areas (`UIPanel::clipRange`). `Canvas::Clip` costs an additional draw call, so it is
-/// used only for rotated widgets.
+/// Draws the textures of one widget. Takes the transparency of the panels that contain the widget into account, and
+/// draws only inside of their visible areas (`UIPanel::clipRange`). `Canvas::Clip` costs an additional draw call, so it
+/// is used only for rotated widgets.
 class Brush {
 public:
     Brush(Canvas& canvas, const View& view, const UIWidget& widget);
@@ -27,8 +27,8 @@ public:
     Brush(const Brush&) = delete;
     Brush& operator=(const Brush&) = delete;
 
-    /// Converts to false if the panels around the widget show nothing at all. This is so if one of them is disabled or
-    /// completely transparent, or if their visible areas do not overlap. Does not check where the widget lies.
+    /// Whether the panels that contain the widget let anything be seen. False if one of them is disabled or completely
+    /// transparent, or if their visible areas do not overlap. Does not check whether the widget lies in these areas.
     explicit operator bool() const { return panelAlpha_ > 0; }
 
     /// Draws a part of a texture into a box. `textureArea` is that part, in pixels of the texture.

@@ -28,8 +28,8 @@ private:
     explicit UIMaterial(std::string name) : name(std::move(name)) {}
 };
 
-/// A collection of named sprites for the interface. It is loaded by its path, "Atlas/Main_Menu/AtlasMainMenu". On
-/// screens with a high resolution, sharper sprites are drawn at the same size. They come from a second atlas, whose
+/// A collection of named sprites for the interface. It is loaded by its path, such as "Atlas/Main_Menu/AtlasMainMenu".
+/// On screens with a high resolution, sharper sprites are drawn at the same size. They come from a second atlas, whose
 /// name has the ending "_HD".
 class UIAtlas {
 public:
@@ -38,7 +38,7 @@ public:
     /// Removes all atlases and materials from the cache.
     static void UnloadAll();
 
-    /// Returns the last part of the path, "AtlasMainMenu".
+    /// Returns the last part of the path, such as "AtlasMainMenu".
     const std::string& Name() const { return name_; }
     const std::string& Path() const { return path_; }
     const std::shared_ptr<UIMaterial>& Material() const { return material_; }
@@ -64,8 +64,8 @@ public:
         float scale = 1;  // pixels of the sprite per unit of the interface (see `UIRoot`)
     };
     FoundSprite Find(std::string_view spriteName) const;
-    /// Returns the texture with this number. The first one has the number 0, and only a large atlas has more. Returns
-    /// null if no texture is loaded and the atlas may not load one itself (see `UIMaterial`).
+    /// Returns a texture of this atlas by its index. Most atlases have only the texture 0. Returns null if no texture
+    /// is loaded and `UIMaterial::loadsTextureOnDemand` is false.
     Texture* Page(int page) const;
 
 private:

@@ -203,7 +203,7 @@ public:
     /// called, such as the door in `door->Open()`. The sequence ends when this object is destroyed.
     template <class T, class... Args>
     explicit SequencePromise(T& self, Args&&...) {
-        using Self = std::remove_cvref_t<T>;  // the class of `self`; in g++, T is a reference to it
+        using Self = std::remove_cvref_t<T>;  // the class of the object; g++ passes a reference to this class as T
         if constexpr (std::is_base_of_v<Referable, Self>)
             owner = Ref<Referable>(const_cast<Self*>(&self));
         else
@@ -282,7 +282,8 @@ struct std::coroutine_traits<Answering<T>, Self, Parameters...> {
     using promise_type = typename Answering<T>::promise_type;
 };
 
-/// A bool that a `Hold` can keep true while a sequence runs.
+/// A bool that can be true exactly as long as a sequence runs. For this, the sequence has a local variable of the class
+/// `Hold`, which sets the flag to true, and back to false when the sequence ends.
 class Flag {
 public:
     Flag(bool isSet = false) : isSet_(isSet) {}

@@ -23,7 +23,7 @@ class Object;
 ///
 /// `TweenOptions::loopType` is how the tween repeats:
 ///   notUsed, once     runs only once
-///   clamp             repeats from the start value
+///   clamp             jumps back to the start value and runs again
 ///   pingPong          runs back and forth
 ENUM(TweenType, notUsed, linear, easeOutQuad, easeInQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic,
      easeInQuart, easeOutQuart, easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine,
@@ -38,8 +38,10 @@ float Ease(TweenType type, float timeFraction);
 /// The options of a tween. By default it runs once, with constant speed, without delay, on game time.
 struct TweenOptions {
     TweenType ease = TweenType::notUsed;
-    std::shared_ptr<const Curve> curve;       // how the value changes over time if `ease` is `animationCurve`
-    TweenType loopType = TweenType::notUsed;  // `clamp` repeats from the start value, `pingPong` runs back and forth
+    std::shared_ptr<const Curve> curve;  // how the value changes over time if `ease` is `animationCurve`
+    /// How the tween repeats. By default, it runs only once. With `pingPong`, it runs back and forth. With `clamp`, it
+    /// jumps back to the start value each time, although the name suggests something else.
+    TweenType loopType = TweenType::notUsed;
     float delay = 0;
     bool isRealTime = false;  // if true, the tween runs in real time, and so also while the game is paused
 

@@ -21,8 +21,9 @@ void Clear();
 std::size_t Count();
 
 /// Runs `call` after a delay, and then again every `interval` seconds. If `interval` is 0, runs it only once. The call
-/// is cancelled when the behaviour is destroyed, or returned to the `Pool` of unused objects. `operation` only
-/// identifies the call for `CancelCalls`.
+/// is cancelled when the behaviour is destroyed, or returned to the `Pool` of unused objects.
+///
+/// Returns an id with which `Tween::Cancel` cancels the call. `CancelCalls` finds the call by its `operation`.
 int AddCall(Behaviour& behaviour, const OperationName& operation, std::function<void()> call, Delay delay,
             float interval);
 /// Cancels the behaviour's delayed calls that were added with this `operation`, or all of them if it is null.
