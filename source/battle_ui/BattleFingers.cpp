@@ -205,7 +205,11 @@ bool BattleFingers::BeginTouchOnUnit() {
     return false;
 }
 
-/// Selects the touched unit, so that the finger can drag it. Returns true if the touch must have no other effect.
+/// Selects the touched unit, so that the finger can drag it. Returns true if the touch must have no other effect. There
+/// are three cases:
+/// - Units take no orders now, for example during a level-up: selects nothing, and returns true.
+/// - A new unit card is being shown: selects nothing, and returns false. The touch can then shake a bush, for example.
+/// - Otherwise: selects the unit, and returns true.
 bool BattleFingers::SelectTouchedUnit() {
     touch.canMoveCamera = false;
     touch.beganDuringLevelUp = PlayerController::FollowersAreLevellingUp();
@@ -218,42 +222,49 @@ bool BattleFingers::SelectTouchedUnit() {
     PlayerController* unit = touch.selectedPlayer;
     TapActions::TapSelectPlayer(unit);
     const bool isSelected = unit == PlayerController::ChosenUnit();
-    if (!isSelected) return false;  // a new card is being revealed
+    if (!isSelected) return false;  // refused while a new unit card is being shown
 
-    // While the summoner walks, a wheel around her shows the places to which the unit can move.
-    const bool isWheelOpen = SummonerController::CanReposition();
-    const bool needsWheel = unit->CanTakeOrders() && IsSummonerWalking();
-    if (needsWheel && !isWheelOpen) SummonerController::CanReposition(/*openWheel=*/true);
+    // While the summoner walks, the player can send the unit to another place beside her. Mark these places.
+    const bool arePlacesMarked = SummonerController::CanReposition();
+    const bool canChangePlace = unit->CanTakeOrders() && IsSummonerWalking();
+    if (canChangePlace && !arePlacesMarked) SummonerController::CanReposition(/*openWheel=*/true);  // marks them
 
-    // When the summoner has stopped to fight, a setting decides.
+    // While the summoner stands still, a setting decides whether the player can drag units.
     const bool canBeDragged = IsSummonerWalking() || MainController::CanTapRepos();
     if (canBeDragged) PlayerController::SetChosenToMoveUnit(unit);
     return true;
 }
 
-/// Selects the touched enemy. If that is impossible because the enemy is disguised, counts the tap. Without an enemy,
-/// shakes the touched bush.
+/// Called when the finger comes down. `enemy` is the touched enemy, or null.
+/// - Without an enemy, shakes the touched bush, if there is one.
+/// - A hidden enemy cannot be selected. If the enemy is disguised, enough taps reveal its group.
+/// - Any other enemy is selected. If the enemy is a trap, enough taps also free the units that the trap holds.
 void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     touch.selectedEnemy = enemy;
     if (!enemy) return BushesController::ShakeTouchedBush(touch.startOnGround);
 
     PlayerController* unitAtSamePoint = PlayerController::SelectPlayer(touch.startOnGround);  // or null
-    if (enemy->combatType == CombatType::Trap)
-        enemy->object->Call("OnTapEnemyTrap");  // enough taps free the units that the trap holds
-    else if (unitAtSamePoint && unitAtSamePoint->HitByTouch(touch.startOnGround).IsDirect())
-        touch.unitBehindEnemy = unitAtSamePoint;  // selected instead if the finger starts to drag
+    const bool isTrap = enemy->combatType == CombatType::Trap;
+    if (isTrap) enemy->object->Call("OnTapEnemyTrap");  // counts the tap
 
-    // Select the enemy, even if it is a trap.
-    const bool isSelected = enemy == GameController::HitObj_Enemy();
-    if (isSelected) return;
-    // The player can also select enemies that are protected from attacks or take part in a scripted event.
+    // Enemies cannot be dragged. If the finger starts to drag, a unit at the same point is selected instead.
+    const bool isAlsoOnUnit = !isTrap && unitAtSamePoint && unitAtSamePoint->HitByTouch(touch.startOnGround).IsDirect();
+    if (isAlsoOnUnit) touch.unitBehindEnemy = unitAtSamePoint;
+
+    const bool isAlreadySelected = enemy == GameController::HitObj_Enemy();
+    if (isAlreadySelected) return;
+
+    // The player can select enemies that units can attack now. He can also select enemies that are protected from
+    // attacks for a while, and enemies that take part in a scripted event.
     const bool isProtected = !enemy->ModIsUnitAttackAble();
     const bool canBeSelected = enemy->IsAttackable() || isProtected || enemy->ActorIsActing();
     if (canBeSelected) return GameController::HitObj_Enemy(enemy);  // selects the enemy
 
+    // All other enemies are hidden. Taps can reveal a disguised enemy, but only after its group has been activated.
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
-    if (isDisguised && !enemy->AssignedEnemySpawn()->isActivated) UiHintController::ShowNow("Nobody comes out yet.");
-    enemy->NudgeDisguisedEnemy();  // counts the tap if the group is activated; enough taps reveal the group
+    const bool isTooEarly = isDisguised && !enemy->AssignedEnemySpawn()->isActivated;
+    if (isTooEarly) UiHintController::ShowNow("Nobody comes out yet.");
+    enemy->NudgeDisguisedEnemy();  // counts the tap, unless it is too early
 }
 
 /// Counts taps on the rings around waiting enemy groups. After enough taps on its ring, a group attacks early. A tap
@@ -275,38 +286,42 @@ void BattleFingers::StopCameraFollowing() const {
         GameController::TheCamera().StopFollowing();
 }
 
-/// Drags what the finger holds: a card, the aim of a skill, a unit or the map.
+/// Called when the finger moves. Drags what the finger holds: a card, a skill, a unit or the map.
 void BattleFingers::OnFingerMove(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
 
+    // A unit can only be dragged over the map. While the finger is somewhere else, the drag pauses.
     const auto pauseUnitDrag = [this] { CanDragMove(/*isDraggingUnit=*/false); };
-    const bool isUsedByInfoBar = CheckRayHitObject(finger.position);  // moves the held card, if there is one
+    const bool holdsInfoBarButton = CheckRayHitObject(finger.position);  // also moves the button if it is a card
     const bool isOutsideMap = !finger.object;
-    if (isUsedByInfoBar || isOutsideMap) return pauseUnitDrag();
+    if (holdsInfoBarButton || isOutsideMap) return pauseUnitDrag();
+
     StopCameraFollowing();
     const bool isDraggingUnit = CanDragMove();
     if (isDraggingUnit) UiInfoBarController::EnableUpgradeButtonsCollider(false);  // the finger may pass over the cards
 
-    Object* touchedWidget = UiCamRaycastHitObj(finger.position);  // the part of the interface under the finger, or null
+    Object* touchedWidget = UiCamRaycastHitObj(finger.position);  // the button or panel under the finger, or null
     if (touchedWidget) {
         pauseUnitDrag();
         touch.canMoveCamera = false;
     }
+
+    // If the touch began on an enemy in front of a unit, the player means the unit, because enemies cannot be dragged.
     SelectUnitBehindEnemy(finger.ground);
 
     switch (Intent::Current().kind) {
-        case Kind::Summon:
+        case Kind::Summon:  // the finger holds the card of a new unit
             return SummonCard::ActiveCardTap_Move(touchedWidget, finger.position, finger.ground);
-        case Kind::LevelUp:
+        case Kind::LevelUp:  // the card for the summoner's next level; the player can drag the map, too
             SummonCard::ActiveCardTap_Move(touchedWidget, finger.position, finger.ground);
-            break;  // the player can still drag the map
-        case Kind::Aim:
+            break;
+        case Kind::Aim:  // a skill
             return SetUnsetActiveSkills(touchedWidget, finger.position, finger.ground);
-        case Kind::Move:
+        case Kind::Move:  // a unit
             if (!touchedWidget) DragUnit(finger);
             return;
-        default:
+        default:  // nothing, so the finger drags the map
             break;
     }
     if (touch.canMoveCamera) DragMap(finger.position);
@@ -336,27 +351,33 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
     }
 }
 
-/// Drags the card of a unit's next level if the finger holds this card and the player can buy the level. On the dismiss
-/// button, asks whether to dismiss the unit. Otherwise returns false.
+/// Called again and again until the finger is lifted. Returns true if the finger holds one of these two buttons of the
+/// info bar:
+/// - The dismiss button: shows the question whether to dismiss the unit.
+/// - The card of the unit's next level, if the player can buy the level: moves the card with the finger.
 bool BattleFingers::CheckRayHitObject(vec2 fingerPos) {
-    Object* button = touch.rayHitObj;
-    if (!button) return false;
+    Object* heldButton = touch.rayHitObj;  // the button or panel where the touch began, or null
+    if (!heldButton) return false;
 
-    const Rect screenInUnits = UiMenuController::ManualScreenSize();
-    if (button == UiInfoBarController::GetDismissButton()) {
+    const Rect screen = UiMenuController::ManualScreenSize();  // in units of the interface
+    if (heldButton == UiInfoBarController::GetDismissButton()) {
+        // Despite its name, ReposDismissButton does not move the button. It shows the question, and ignores the offset.
         const float relativeOffset = (fingerPos.x - touch.touchStartPos.x) / static_cast<float>(Screen::Width());
-        const float ignoredOffset = screenInUnits.width * relativeOffset;
-        UiInfoBarController::ReposDismissButton(ignoredOffset);  // only asks whether to dismiss the unit
+        UiInfoBarController::ReposDismissButton(screen.width * relativeOffset);
         return true;
     }
 
-    const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
+    const bool isLevelCard = heldButton == UiInfoBarController::ActiveUpgradeButton();
     if (!isLevelCard || !UiInfoBarController::CanApplyUpgrade()) return false;
-    // The card only moves up and down, and never below its place in the info bar.
-    const float fingerYFromTop = AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y - screenInUnits.height;
-    const float cardY = std::max(fingerYFromTop, UiInfoBarController::upgradeBtnPosY());
-    button->LocalPosition({LEVEL_CARD_X, cardY, LEVEL_CARD_Z});
-    UiInfoBarController::GlowSelectedUpgradeBtn(CanPlayCardAt(fingerPos));
+
+    // The card moves up and down with the finger, but never below its usual place. Its y is 0 at the upper edge of the
+    // screen and -768 at the lower edge.
+    const float fingerHeight =
+        AddMaths::ConvertToRatio_IPAD(fingerPos, UISide::Center).y;  // units above the lower edge
+    const float fingerY = fingerHeight - screen.height;
+    const float usualCardY = UiInfoBarController::upgradeBtnPosY();
+    heldButton->LocalPosition({LEVEL_CARD_X, std::max(fingerY, usualCardY), LEVEL_CARD_Z});
+    UiInfoBarController::GlowSelectedUpgradeBtn(CanPlayCardAt(fingerPos));  // the card glows where it can be dropped
     return true;
 }
 
@@ -434,7 +455,7 @@ void BattleFingers::OnFrame() {
 
 // ---- finger up
 
-/// Ends the touch: uses what the finger held, or puts it back.
+/// Called when the finger is lifted. Uses what the finger held, or puts it back.
 void BattleFingers::OnFingerUp(const Finger& finger) {
     if (finger.index != touch.finger) return;
     if (IgnoresTouches()) return CancelTouch();
@@ -445,23 +466,31 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     touch.finger = NO_FINGER;
     UiInfoBarController::EnableUpgradeButtonsCollider(true);
 
-    if (auto* tappedSwitch = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap))
-        tappedSwitch->TapCount(tappedSwitch->TapCount() - 1);          // one tap less is needed now
-    if (!touch.selectedEnemy) GameController::NullfiedHitObj_Enemy();  // deselects the enemy
+    // Some switches on the battlefield fire after enough taps. Lifting the finger there counts as a tap, even after a
+    // drag.
+    if (auto* touchedSwitch = SwitchController::CheckInteraction(finger.ground, SwitchSpawn::TapType::FingerTap)) {
+        const int tapsStillNeeded = touchedSwitch->TapCount() - 1;
+        touchedSwitch->TapCount(tapsStillNeeded);
+    }
+
+    const bool beganOnEnemy = touch.selectedEnemy;
+    if (!beganOnEnemy) GameController::NullfiedHitObj_Enemy();  // deselects the enemy that was selected before
 
     switch (Intent::Current().kind) {
-        case Kind::Summon:
-        case Kind::LevelUp:
+        case Kind::Summon:   // the finger held the card of a new unit
+        case Kind::LevelUp:  // the card for the summoner's next level
             SummonCard::ActiveCardTap_Up(UiCamRaycastHitObj(finger.position), finger.ground);
             break;
-        case Kind::Aim:
-            DisableSkillFlash(finger);  // uses the skill, or cancels it
+        case Kind::Aim:  // a skill
+            DisableSkillFlash(finger);
             break;
-        default:
+        default:  // a unit, or nothing
             const bool beganOnBattlefield = !touch.rayHitObj;
             if (beganOnBattlefield) EndTouchOnBattlefield(finger, wasDraggingUnit);
             Intent::CancelAction();  // ends the drag of a unit
     }
+
+    // In the info bar, the finger may have held the dismiss button, or the card of a unit's next level.
     const bool beganOnInterface = touch.rayHitObj;
     if (beganOnInterface) EndTouchOnInterface(finger.position);
 }
@@ -481,24 +510,29 @@ void BattleFingers::DisableSkillFlash(const Finger& finger) const {
     if (isOnField) ShowOrderRefused(finger.ground);
 }
 
-/// Reacts to a tap on the dismiss button, or plays the card of a unit's next level if the finger dropped it on the
-/// battlefield.
+/// Called when the finger is lifted after a touch that began on a button or panel. Only two buttons matter here:
+/// - The dismiss button: the second tap dismisses the selected unit.
+/// - The card of the unit's next level: the player buys the level when he drops the card on the battlefield.
 void BattleFingers::EndTouchOnInterface(vec2 fingerPos) {
     Object* button = touch.rayHitObj;
     touch.rayHitObj = nullptr;
-    if (button == UiInfoBarController::GetDismissButton())
-        UiInfoBarController::ResetDismissButton();  // the second tap dismisses the unit
+    const bool isDismissButton = button == UiInfoBarController::GetDismissButton();
+    if (isDismissButton) UiInfoBarController::ResetDismissButton();  // despite its name, counts one tap
+
     const bool isLevelCard = button == UiInfoBarController::ActiveUpgradeButton();
     if (!isLevelCard) return;
+    const bool canBuyLevel = UiInfoBarController::CanApplyUpgrade();
+    if (!canBuyLevel) return PutLevelCardBack();
 
-    if (!UiInfoBarController::CanApplyUpgrade()) return PutLevelCardBack();
-    if (CanPlayCardAt(fingerPos)) {
-        UiHintController::HideIfShown(DRAG_LEVEL_CARD_HINT);
-        UiInfoBarController::GlowSelectedUpgradeBtn(false);
-        return UiInfoBarController::ApplySelectedUpgrade(button);
+    const bool isDroppedOnBattlefield = CanPlayCardAt(fingerPos);
+    if (!isDroppedOnBattlefield) {
+        PutLevelCardBack();
+        if (IsTap(fingerPos)) UiHintController::ShowNow(DRAG_LEVEL_CARD_HINT);
+        return;
     }
-    PutLevelCardBack();
-    if (IsTap(fingerPos)) UiHintController::ShowNow(DRAG_LEVEL_CARD_HINT);
+    UiHintController::HideIfShown(DRAG_LEVEL_CARD_HINT);
+    UiInfoBarController::GlowSelectedUpgradeBtn(false);
+    UiInfoBarController::ApplySelectedUpgrade(button);  // buys the level
 }
 
 bool BattleFingers::IsTap(vec2 fingerPos) const {
@@ -506,61 +540,75 @@ bool BattleFingers::IsTap(vec2 fingerPos) const {
     return glm::distance(fingerPos, touch.touchStartPos) <= maxTapPixels;
 }
 
-/// Sends the dragged unit to where the finger was lifted, or reacts to a tap.
+/// Called when the finger is lifted after a touch that began on the battlefield. There are three main cases:
+/// - The player has dragged a unit: sends the unit to where the finger was lifted.
+/// - The player has only touched the selected unit: cancels the unit's last move order.
+/// - The player has tapped far from the summoner: deselects the selected unit.
 void BattleFingers::EndTouchOnBattlefield(const Finger& finger, bool wasDraggingUnit) {
     const bool isTap = IsTap(finger.position);
     const PlayerController* touchedUnit = touch.selectedPlayer;
     const bool isOnCharacter = touchedUnit || touch.selectedEnemy;
     if (isTap && !isOnCharacter) ExplainTappedObject(finger.ground);
 
-    // During a level-up, units take no orders.
-    if (!isTap && touch.beganDuringLevelUp) return ShowOrderRefused(finger.ground);
+    // Units take no orders during a level-up, and while a new unit card is being shown.
+    const bool isDragDuringLevelUp = !isTap && touch.beganDuringLevelUp;
+    if (isDragDuringLevelUp) return ShowOrderRefused(finger.ground);
     const bool areUnitsFrozen = SummonerController::IsLevellingUp() || GameController::SkipCharAction();
     if (areUnitsFrozen) return;
 
-    const bool isInReach = SummonerController::InMoveRangeExtra(finger.ground);  // near enough to the summoner
-    if (wasDraggingUnit && !IsSummonerWalking()) return SendDraggedUnit(finger, isInReach);
+    // The player has dragged a unit. While the summoner walks, the unit can only go to another place beside her.
+    const bool isNearSummoner = SummonerController::InMoveRangeExtra(finger.ground);
     if (wasDraggingUnit) {
-        TapActions::TapReposPlayer(finger.position);  // to another slot beside the summoner
+        if (!IsSummonerWalking()) return SendDraggedUnit(finger, isNearSummoner);
+        TapActions::TapReposPlayer(finger.position);  // sends the unit to the place under the finger
         return;
     }
 
-    // From here on, no unit has been dragged. The summoner herself cannot be dragged.
+    // The player may have tried to drag the summoner. While she stands still, a hint tells him that this is impossible.
     const bool isStandingSummoner = touchedUnit && touchedUnit->IsSummoner() && !IsSummonerWalking();
     if (isStandingSummoner && FingerHasLeftUnit(finger.ground)) UiHintController::ShowNow(SUMMONER_STAYS_HINT);
 
-    // A touch on the selected unit that does not drag the unit cancels its last move order.
+    // The player has only touched the selected unit.
     const bool isOnSelectedUnit = touchedUnit && touchedUnit == PlayerController::ChosenUnit();
     if (isOnSelectedUnit) {
-        if (PlayerController* unit = PlayerController::ChosenToMoveUnit()) unit->ForceStopMoveToTarget(/*stop=*/true);
+        PlayerController* movableUnit = PlayerController::ChosenToMoveUnit();  // the same unit, or null if it must stay
+        if (movableUnit) movableUnit->ForceStopMoveToTarget(/*stop=*/true);    // cancels its last move order
         return;
     }
 
-    const bool isTapFarFromSummoner = isTap && !isInReach;
-    if (isTapFarFromSummoner) GameController::DeselectCurrentPlayer();
+    // The player has tapped far from the summoner.
+    if (isTap && !isNearSummoner) GameController::DeselectCurrentPlayer();
 }
 
-/// Sends the dragged unit to where the finger was lifted, or shows a mark there if the unit cannot go.
+/// Sends the dragged unit to where the finger was lifted. If the unit cannot go there, shows a cross at this point.
+/// `isInReach` tells whether the point is near enough to the summoner.
 void BattleFingers::SendDraggedUnit(const Finger& finger, bool isInReach) {
     PlayerController* unit = PlayerController::ChosenToMoveUnit();
     if (!unit) return;
-    const bool mustStayWithSummoner = unit->IsWalkingWithSummoner() && !unit->IsGhost();  // not yet in the fight
-    if (mustStayWithSummoner) return ShowOrderRefused(finger.ground);
+
+    // The player can send a unit that has joined the fight. He can also send a ghost, which is a fallen unit.
+    const bool hasJoinedFight = !unit->IsWalkingWithSummoner();
+    const bool canBeSent = hasJoinedFight || unit->IsGhost();
+    if (!canBeSent) return ShowOrderRefused(finger.ground);
     if (!isInReach) {
-        SummonerController::FlashMoveRange();
+        SummonerController::FlashMoveRange();  // flashes the ring that shows how far units can go
         return ShowOrderRefused(finger.ground);
     }
 
-    const float maxDistance = Values::DragUnit();  // in world units
-    const bool isBackOnUnit = AddMaths::GroundDistance(finger.ground, DrawnBodyCentre(unit)) <= maxDistance;
-    if (isBackOnUnit) return unit->ForceStopMoveToTarget(/*stop=*/true);  // cancels its last move order
+    // If the player drops the unit where it stands, he cancels its last move order.
+    const float minDistance = Values::DragUnit();  // in world units
+    const bool isDroppedOnItself = AddMaths::GroundDistance(finger.ground, DrawnBodyCentre(unit)) <= minDistance;
+    if (isDroppedOnItself) return unit->ForceStopMoveToTarget(/*stop=*/true);
+
     const bool isPlaceTaken = PlayerController::IsNearOtherFollowersMoveToPoint(finger.ground);
     const bool isBehindObstacle = unit->AtObstacleDirection(finger.ground);
     if (isPlaceTaken || isBehindObstacle) return ShowOrderRefused(finger.ground);
 
+    // A busy unit goes later. But a unit that is just drawing its weapon, for example, ignores the order.
     PlayerController::ChosenToMoveTo(finger.ground);
-    const bool isOnItsWay = unit->IsMovingAway(), willGoLater = unit->GetQueue();
-    if (!isOnItsWay && !willGoLater) ShowOrderRefused(finger.ground);
+    const bool goesNow = unit->IsMovingAway(), goesLater = unit->GetQueue();
+    const bool hasIgnoredOrder = !goesNow && !goesLater;
+    if (hasIgnoredOrder) ShowOrderRefused(finger.ground);
     GameController::DeselectCurrentPlayer();
 }
 

@@ -226,45 +226,50 @@ void BattleOpening::InitializeGame() {
     GameController::ReturnToSummoner();  // moves the camera back to her
     SummonCardsPanel::SetupSummonCards();
     SummonCardsPanel::SetupUpgradeCard();
-    HasActivity();
+    HasActivity();  // reports that the player is active
 
-    // Some stages begin with a popup. It belongs to the point where the summoner starts.
+    // If there is a popup for the point where the summoner starts, the stage begins with this popup.
     const std::string startPointName = SummonerController::StartPoint()->name;
     if (const auto firstPopup = TutorialPopups::GetTutorial(startPointName)) {
         TutorialPopups::OpenTutorial(firstPopup);  // the start button appears when the player has closed the popup
     } else {
         SpellBookPage::AutoOpenSpellBook();
-        const bool hasLesson = Tut0Controller::CanOpen() || Tut1Controller::CanOpen();
-        if (!hasLesson) OpenGameStartPanel();  // a lesson shows the start button later
+        // In the first two levels, a lesson asks the player to summon a unit. The start button appears after that.
+        const bool hasSummonLesson = Tut0Controller::CanOpen() || Tut1Controller::CanOpen();
+        if (!hasSummonLesson) OpenGameStartPanel();
     }
 
-    // "Level 1" is the game's second level. Its lesson starts now.
-    if (SceneInfoController::CurrentSceneName() == "Level 1") Tut1Controller::InitTut(Tut1Type::PointAtDragCardToSlot);
+    const bool isSecondLevel = SceneInfoController::CurrentSceneName() == "Level 1";  // the first one is "Level 0"
+    if (isSecondLevel) Tut1Controller::InitTut(Tut1Type::PointAtDragCardToSlot);      // begins the level's lesson
     UiMainController::ShowHiddenUIs();  // the skill buttons and the experience bar
     GameController::GameState(State::Ready);
 }
 
-/// Shows the button that starts the fight.
+/// Shows the button that starts the fight. A lesson can point at this button with an arrow.
 void BattleOpening::OpenGameStartPanel() {
     UiGameController::OpenPanelOverlay(PanelType::GameStart, /*isOpen=*/true, /*resetPosition=*/true);
 
-    // Open the lesson again, so that its arrow lies in front of the button.
+    // The panel that was opened last lies in front. Open the lesson again, so that its arrow is not behind the button.
     for (const PanelType lessonPanel : {PanelType::Tut0, PanelType::Tut1}) {
         if (!UiGameController::PanelIsOpen(lessonPanel)) continue;
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/false);
         UiGameController::OpenPanelOverlay(lessonPanel, /*isOpen=*/true, /*resetPosition=*/true);
     }
 
+    // Slide the button in. CheckTut sets whether the arrow disappears when the button is hidden.
     StartGamePanel::Init();
-    StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);
+    StartGamePanel::CheckTut(/*hidesLessonArrow=*/false);  // not yet
     StartGamePanel::CurState(StartGamePanel::State::Show);
-    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);  // from now on, hiding the button also hides the arrow
+    StartGamePanel::CheckTut(/*hidesLessonArrow=*/true);  // from now on
 }
 
-/// Hides the start button when the player selects a character, and shows the button again when he deselects the
-/// character. `shouldChange` is false if another character is still selected.
+/// Before the fight, the start button is hidden while a character is selected. So this function is called with
+/// `isShown` = false when the player selects a character, and with true when he deselects one.
+///
+/// `shouldChange` is false if one character was deselected, but another one is selected now. The button then stays
+/// hidden.
 void BattleOpening::ShowStartButton(bool isShown, bool shouldChange) {
-    const bool hasStartButton = CanOpenStartButtonTut();
+    const bool hasStartButton = CanOpenStartButtonTut();  // false when the fight has begun
     if (!shouldChange || !hasStartButton) return;
 
     if (isShown) {
@@ -273,10 +278,10 @@ void BattleOpening::ShowStartButton(bool isShown, bool shouldChange) {
         Tut0Controller::CheckPointAtStartButton();
         Tut1Controller::CheckPointAtStartButton();
     } else {
-        Lessons::Report(LessonEvent::StartButtonHidden);
+        Lessons::Report(LessonEvent::StartButtonHidden);  // ends a lesson that points at the button
     }
     StartGamePanel::CurState(isShown ? StartGamePanel::State::Show : StartGamePanel::State::Hide);
-    HasActivity();  // restarts the timer that brings the button back
+    HasActivity();  // a hidden button comes back after some seconds without activity, counted from now
 }
 
 void BattleOpening::OnIntentChanged(const Intent& before, const Intent& after) {

@@ -64,17 +64,21 @@ void ComicPanel::ShowComic(int pictureIndex) {
     Helper::AlphaTween(sprite, 0, 1, PICTURE_FADE_SECONDS, realTimeOptions);
 }
 
-/// Shows the next picture after a pause. A second call during the pause, for example after a tap, shows the picture at
-/// once.
+/// Called when a picture has faded in, and when the player taps. Begins the pause before the next picture, if
+/// there is one. If this pause is running already, ends the pause and shows the next picture at once.
 void ComicPanel::ShowNextComic() {
     if (isWaiting) {
-        Stop(&ComicPanel::WaitThenShowComic);  // ends the pause
-        ShowComic(/*pictureIndex=*/_elementCount);
+        Stop(&ComicPanel::WaitThenShowComic);   // ends the pause
+        const int nextPicture = _elementCount;  // counted from 0: after 3 pictures, the next one has the index 3
+        ShowComic(nextPicture);
         return;
     }
-    ElementCount(_elementCount + 1);  // the latest picture has appeared, or the player has tapped while it fades in
+
+    ElementCount(_elementCount + 1);  // one more picture has been shown
     const bool isPageOver = ElementCountIsMax();
-    if (!isPageOver) Start(WaitThenShowComic(/*pictureIndex=*/_elementCount));
+    if (isPageOver) return;
+    const int nextPicture = _elementCount;
+    Start(WaitThenShowComic(nextPicture));
 }
 
 Sequence ComicPanel::WaitThenShowComic(int pictureIndex) {

@@ -29,22 +29,24 @@ void SpellBookPage::OnBattleState(GameController::State battleState) {
     if (battleState == GameController::State::End) CurSpellBookState(SpellBookState::Close);
 }
 
-/// Called when the player can buy more or less than before. Opens the spell book if he can afford a card now, and
-/// closes it if he can afford none.
+/// Called when the player can buy more or less than before. Usually, the spell book is open while he can afford one of
+/// its cards, and closed while he can afford none.
 void SpellBookPage::OnBuyingPowerChanged(SummonerController::Means buyingPower) {
     const bool isClosed = _spellBookState == SpellBookState::Close;
     switch (buyingPower) {
         case SummonerController::Means::More:
+            // A closed book may open, unless a lesson forbids the player to summon units.
             if (isClosed && Permit::Allows(Permit::Action::SummonInFight))
-                AutoOpenSpellBook();
+                AutoOpenSpellBook();  // if the player can afford a card now
             else
                 CheckSpellBookState(/*opensClosedBook=*/false);  // turns an open book to the page needed now
             break;
         case SummonerController::Means::Less:
-            AutoCloseSpellBook();
+            AutoCloseSpellBook();  // if the player can afford no card now
             break;
         case SummonerController::Means::LessForNow:
-            // The player has bought a level for a unit. An open book stays open during the level-up.
+            // The player has bought a level for a unit. An open book stays open until the unit has gained the level. A
+            // closed book glows if the player can still afford a card.
             if (isClosed) CheckSpellBookGlow();
             break;
     }
@@ -61,30 +63,35 @@ SpellBookState SpellBookPage::CurSpellBookState() {
     return Instance() ? _instance->_spellBookState : SpellBookState::Close;
 }
 
-/// Opens a page of the spell book, turns to it, or closes the book.
+/// Opens the spell book at this page, turns an open book to this page, or closes the book (`Close`).
 void SpellBookPage::CurSpellBookState(SpellBookState page) {
     if (!Instance()) return;
-    if (page != SpellBookState::Close && GameController::HasEnded()) return;
+    const bool isClosing = page == SpellBookState::Close;
+    if (!isClosing && GameController::HasEnded()) return;
+
+    // If the page is open already, only its cards are updated.
     SpellBookState& currentPage = _instance->_spellBookState;
-    ResetSpellBookCards();  // those of the page that is open now
+    ResetSpellBookCards();
     if (page == currentPage) return;
 
-    if (currentPage == SpellBookState::Close) {
-        // If the player has closed the book although he could afford a card, the book only glows.
+    const bool isOpening = currentPage == SpellBookState::Close;
+    if (isOpening) {
+        // The player may have closed the book although he could afford a card. Then he does not want to buy anything,
+        // so the book only glows until he opens it himself.
         const bool hasPlayerClosedBook = !_instance->playerWantsBookOpen;
-        const bool couldAffordCard = _instance->spellBookHasEnoughMana;
-        if (hasPlayerClosedBook && couldAffordCard) return SummonCardsPanel::ShowSpellBookGlow(true);
+        const bool couldAffordCardWhenClosing = _instance->spellBookHasEnoughMana;
+        if (hasPlayerClosedBook && couldAffordCardWhenClosing) return SummonCardsPanel::ShowSpellBookGlow(true);
         SummonCardsPanel::ShowSpellBookGlow(false);
         UiSpellBookController::AnimateSpellBook(/*isOpening=*/true, page);
-    } else if (page == SpellBookState::Close) {
-        CheckSpellBookGlow();
+    } else if (isClosing) {
+        CheckSpellBookGlow();  // the closed book glows if the player can afford a card
         Lessons::Report(LessonEvent::SpellBookClosed);
         UiSpellBookController::AnimateSpellBook(/*isOpening=*/false, currentPage);
     } else {
         UiSpellBookController::AnimateGlowCard(/*isOpening=*/true, page);  // shows the cards of the new page
     }
     currentPage = page;
-    ResetSpellBookCards();  // those of the new page
+    ResetSpellBookCards();  // now those of the new page
 }
 
 /// Updates the cards of the open page, and the flashing cards to which the lessons point.

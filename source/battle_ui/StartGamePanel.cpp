@@ -45,7 +45,8 @@ void StartGamePanel::CheckTut(bool hidesLessonArrow) {
     if (panel) panel->_checkTut = hidesLessonArrow;
 }
 
-/// Slides the start button in (Show) or out (Hide).
+/// Slides the panel with the start button into the screen (`Show`) or out of the screen (`Hide`). `None` does not move
+/// the panel, and only ends the particles around the button.
 void StartGamePanel::CurState(State state) {
     if (!panel || state == panel->_curState) return;
     panel->_curState = state;
@@ -54,13 +55,13 @@ void StartGamePanel::CurState(State state) {
 
     if (state == State::Show) {
         if (particles) particles->Emit(/*disableAfterwards=*/true);
-        panel->Show(true);  // also shows the arrow of a lesson when the button has arrived
-        panel->Float();
+        panel->Show(true);  // slides the panel in, and then shows the arrow of a lesson, if there is one
+        panel->Float();     // lets the button hover on the panel
     } else if (state == State::Hide) {
-        const bool mustHideLessonArrow = CheckTut();
-        if (mustHideLessonArrow) ShowPointArrow(false);
-        panel->Show(false);
-        panel->CancelTweens();  // only ends the hovering; the button still slides out
+        const bool hidesLessonArrow = CheckTut();  // despite its name, returns a setting
+        if (hidesLessonArrow) ShowPointArrow(false);
+        panel->Show(false);     // slides the panel out
+        panel->CancelTweens();  // the button no longer hovers on the panel
     }
 }
 

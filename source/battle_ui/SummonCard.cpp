@@ -122,12 +122,12 @@ void SummonCard::Select() {
     selected->Enabled(true);
 }
 
-/// Called when the card has been played or put back.
+/// Called when the player no longer holds the card, because he has played it or put it back.
 void SummonCard::Deselect() {
     _currentState = State::None;
     selected->Enabled(false);
 
-    // The sprite that followed the finger becomes the flash on the card again.
+    // The same sprite makes the card flash, and follows the finger as a copy of the card. Now it returns to the card.
     Tween::CancelAll(flash->object);
     Helper::ChangeSprite(flash, FLASH_SPRITE);
     flash->MakePixelPerfect();
@@ -139,12 +139,14 @@ void SummonCard::Deselect() {
     SummonCardsPanel::HideSummonCardEffect();
     UiMainController::ShowGlowSprite(false);
 
-    // A lesson may now point at the card again.
+    // A lesson may want the card to flash again.
     Tut0Controller::FlashSummonCard();
     Tut1Controller::FlashUpgradeCard();
-    Lessons::Report(LessonEvent::UnitCardPutBack);  // has no effect after a summon
-    const bool wasLevelBought = SummonerController::IsLevellingUp();
-    if (!wasLevelBought) Lessons::Report(LessonEvent::SummonerCardPutBack);
+
+    // If a lesson still waits until a card is played, the lesson now shows again how to drag the card.
+    Lessons::Report(LessonEvent::UnitCardPutBack);
+    const bool hasBoughtSummonerLevel = SummonerController::IsLevellingUp();
+    if (!hasBoughtSummonerLevel) Lessons::Report(LessonEvent::SummonerCardPutBack);
 }
 
 void SummonCard::MakeDragCopy() {
@@ -155,42 +157,47 @@ void SummonCard::MakeDragCopy() {
 
 // ---- finger move and finger up
 
-/// Called when the finger moves while a card is taken. Drags the card, and shows a glow where it can be dropped.
+/// Called when the finger moves while the player uses a card. There are two ways to use a card: the player drags the
+/// card to its target, or he taps first the card and then the target.
 void SummonCard::ActiveCardTap_Move(const Object* touchedWidget, vec2 fingerPos, vec3 hitPoint) {
     SummonCard* card = ActiveCard();
     if (!card) return;
 
-    UISprite* dragCopy = card->flash;
-    const bool hasLeftCard = touchedWidget != card->object;
-    const bool waitsForTargetTap = card->_currentState == State::Click;  // the card stays in its place
-    const bool isDragged = hasLeftCard && !waitsForTargetTap;
+    // While the card is dragged, a copy of the card follows the finger.
+    UISprite* cardCopy = card->flash;
+    const bool isFingerOnCard = touchedWidget == card->object;
+    const bool waitsForTargetTap = card->_currentState == State::Click;  // the player has tapped the card
+    const bool isDragged = !isFingerOnCard && !waitsForTargetTap;
     if (isDragged)
         card->FollowFinger(fingerPos);
     else
-        dragCopy->Enabled(false);
+        cardCopy->Enabled(false);
 
+    // A glow under the finger shows that the card can be played here. A unit's card has this glow only while the card
+    // is dragged. The card for the summoner's next level (IsUpgradeCard) also has the glow without a drag.
     const bool showsGlow = card->IsUpgradeCard() ? TapActions::InRangeToLevelUpSummoner(hitPoint)
                                                  : isDragged && TapActions::CanSummonUnit(fingerPos, hitPoint);
-    const int depthBehindCopy = dragCopy->Depth() - 1;
+    const int depthBehindCopy = cardCopy->Depth() - 1;
     if (showsGlow)
         UiMainController::ReposGlowSprite(AddMaths::InputToUiPos(fingerPos, UISide::Center), depthBehindCopy);
     UiMainController::ShowGlowSprite(showsGlow);
 }
 
-/// Moves the copy of the card to the finger. The `flash` sprite serves as this copy.
+/// Moves the copy of the card to the finger. This copy is the sprite that otherwise makes the card flash (`flash`).
 void SummonCard::FollowFinger(vec2 fingerPos) {
     const UIAnchor* anchor = UiMainController::anchor_mana_spell_book();
     const Camera* camera = UiGameController::UiCamera();
-    vec3 cardPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);  // from the upper left corner
+    vec3 copyPosition = AddMaths::InputToUiPos(fingerPos, anchor->side);
     if (actualParent) {
-        // Make the position relative to the panel with the cards.
-        const vec3 panelPosition = actualParent->LocalPosition();                // from the lower right corner
-        const vec2 upperLeftCorner(-Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT);  // also from the lower right corner
-        // 0 while the anchor is at the right edge of the screen
-        const float pixelsRightOfAnchor = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
-        const vec3 fromPanelToCorner(upperLeftCorner.x - panelPosition.x + pixelsRightOfAnchor,
-                                     upperLeftCorner.y - panelPosition.y, 0);
-        cardPosition += fromPanelToCorner;
+        // The copy lies on the panel with the cards. On narrow screens, this panel is moved away from its usual
+        // position, and the copy with it. So the copy has to be moved back by the same distance.
+        const vec2 usualPanelPosition(-Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT);
+        const vec3 panelPosition = actualParent->LocalPosition();
+        // 0 at present, because the panel's anchor is at the right edge of the screen
+        const float anchorToScreenEdge = Screen::Width() - camera->WorldToScreen(anchor->object->Position()).x;
+        const vec3 wayBack(usualPanelPosition.x - panelPosition.x + anchorToScreenEdge,
+                           usualPanelPosition.y - panelPosition.y, 0);
+        copyPosition += wayBack;
     }
 
     _currentState = State::None;  // the touch can no longer be a tap on the card
@@ -198,10 +205,10 @@ void SummonCard::FollowFinger(vec2 fingerPos) {
     const bool isFlashingForLesson = Tween::IsTweening(flash->object);
     if (isFlashingForLesson) {
         Tween::CancelAll(flash->object);
-        MakeDragCopy();  // the lesson has changed the size of the copy
+        MakeDragCopy();  // restores the size of the copy, which the lesson has changed
     }
     flash->Alpha(1);
-    flash->object->LocalPosition({cardPosition.x, cardPosition.y + DRAG_COPY_HEIGHT, flash->object->LocalPosition().z});
+    flash->object->LocalPosition({copyPosition.x, copyPosition.y + DRAG_COPY_HEIGHT, flash->object->LocalPosition().z});
 }
 
 /// Called when the finger is lifted while a card is taken. After a first tap on the card, the card waits for a tap on

@@ -50,8 +50,9 @@ bool SummonCardsPanel::CanSummonFollower(PlayerClassType classType) {
     return detail && SummonerController::Mana() >= detail->Mana();
 }
 
-/// Shows the units of the deck and their prices on the cards. Returns the card that was just added to the deck
-/// (`newCardIndex`), or null if there is none.
+/// Shows the units of the deck and their prices on the cards. Called when the battle begins, and when the player gets a
+/// new card during the battle. If the new card has to appear now, `newCardIndex` is its index, and the function returns
+/// this card. Otherwise returns null. With `hidesCards`, all other cards stay hidden until the spell book opens.
 SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex) {
     const UiUnitSelectionController::ClassTypes& deck = UiUnitSelectionController::AllowedFollowers();
     if (!panel || deck.empty()) return nullptr;
@@ -63,9 +64,11 @@ SummonCard* SummonCardsPanel::SetupSummonCards(bool hidesCards, int newCardIndex
         if (isInDeck) {
             card->AssignedClass(deck[i]);
             if (CharacterDetail* detail = FindCharacterDetail(deck[i])) card->ShowPrice(detail->Mana());
-            const bool isNewCard = static_cast<int>(i) == newCardIndex;
-            if (isNewCard) return card;  // the deck ends with the new card
         }
+
+        // The new card is the last one of the deck. The cards after it have been disabled since the battle began.
+        const bool isNewCard = isInDeck && static_cast<int>(i) == newCardIndex;
+        if (isNewCard) return card;
         if (hidesCards) card->object->Active(false);
     }
     return nullptr;

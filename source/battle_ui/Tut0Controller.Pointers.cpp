@@ -248,11 +248,14 @@ bool Tut0Controller::ScreenInterrupted() {
     return true;
 }
 
-/// Moves the arrow or the hand with its target. Not called while a touch hides the hand.
+/// Moves the arrow or the hand of the lesson with its target. There are three cases:
+/// - An arrow points at one target (`pointTarget`).
+/// - A hand taps on one target (`pointTarget`).
+/// - A hand drags something from one target to another (`dragToMoveFromTarget` and `dragToMoveToTarget`).
 void Tut0Controller::FollowTargets() {
     const bool isHand = pointTargetType == PointType::Finger;
 
-    // An arrow or a tapping hand has one target.
+    // The arrow, or the hand that taps.
     if (pointTarget) {
         const vec3 pointerPosition = TargetNOffset{pointTarget, pointTargetOffsetPos}.UiPos();
         if (isHand) {
@@ -264,18 +267,20 @@ void Tut0Controller::FollowTargets() {
         }
     }
 
-    // A dragging hand moves from one target to another.
+    // The hand that drags.
     const bool isDraggingHand = isHand && dragToMoveToTarget && dragToMoveToTarget->target;
     if (!isDraggingHand) return;
     if (dragToMoveFromTarget && dragToMoveFromTarget->target) dragToMoveFrom = dragToMoveFromTarget->UiPos();
     dragToMoveTo = dragToMoveToTarget->UiPos();
     UpdateHandPosition();
 
-    // After a touch, the drag starts again. If the summoner is not on the screen, the camera returns to her.
+    // A touch hides this hand and sets `screenInterrupted`. This function is not called during such a touch. So if
+    // `screenInterrupted` is set here, the touch has ended, and the hand starts again.
     const bool hasTouchEnded = std::exchange(screenInterrupted, false);
     if (!hasTouchEnded) return;
     const SummonerController* summoner = SummonerController::summoner;
-    if (summoner && !SummonerController::IsCameraFocused()) GameController::CameraFocusTo(summoner->object->Position());
+    const bool isSummonerOffScreen = summoner && !SummonerController::IsCameraFocused();
+    if (isSummonerOffScreen) GameController::CameraFocusTo(summoner->object->Position());  // the camera returns to her
     StopDragToMovePoint();
     Start(DragToMovePoint());
 }

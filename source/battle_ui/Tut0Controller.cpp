@@ -318,14 +318,19 @@ void Tut0Controller::PointAtDragToMovePoint() {
                     /*toTarget=*/TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET});
 }
 
-/// The player holds the unit now. An arrow points at the position beside the summoner where the unit should go.
+/// Called when the player holds the unit that he should move. Shows him the position beside the summoner where the unit
+/// should go.
 void Tut0Controller::PointAtDragToTargetPoint() {
     ShowText(MoveText());
     const SummonerController* summoner = SummonerController::summoner;
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
+
+    // While the player holds the unit, an arrow points at the position.
     dragToMoveTo = DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET;
     PointArrow(dragToMoveTo, PointDir::DOWN);
-    // If the player lets go of the unit too early, FollowTargets uses these values to show the drag again with a hand.
+
+    // If the player lets go of the unit too early, a hand shows him again how to drag the unit to this position.
+    // FollowTargets shows the hand then, and needs these values.
     dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET};
     pointTargetType = PointType::Finger;
 }

@@ -54,33 +54,41 @@ void Tut1Controller::OnDisabled() {
     if (upgradeButton) upgradeButton->onButtonPress.Remove(this, &Tut1Controller::OnButtonPress);
 }
 
-/// Moves the hand and the arrow with their targets. Ends the lesson if its step has become impossible.
+/// Called in every frame. Ends the lesson if the player can no longer do what the lesson asks. Otherwise moves the
+/// lesson's hand and arrow together with the things at which they point.
 void Tut1Controller::OnFrame() {
-    const bool isUnitLevelStep =
+    // Two steps ask the player to buy the next level of a unit.
+    const bool asksForUnitLevel =
         currentLesson == Tut1Type::PointAtAvailableUnit || currentLesson == Tut1Type::PointAtLevelUpCard;
-    if (isUnitLevelStep && !CanAnyUnitGainLevel()) {
-        // Counts the step as shown, because summoning in the fight is forbidden until then.
+    if (asksForUnitLevel && !CanAnyUnitGainLevel()) {
+        // Unlocks summoning during the fight, which the lesson forbids until this list contains the step.
         Helper::AddOnce(_usedTuts, Tut1Type::PointAtLevelUpCard);
         return Disable();
     }
-    const bool isSummonerCardStep =
+
+    // Two other steps ask him to buy the summoner's next level. Her card is gone when the spell book shows the cards
+    // for summoning units instead.
+    const bool asksForSummonerLevel =
         currentLesson == Tut1Type::PointAtUpgradeCard || currentLesson == Tut1Type::PointAtSummoner;
     const bool isSummonerCardGone =
-        isSummonerCardStep && SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
+        asksForSummonerLevel && SpellBookPage::CurSpellBookState() == SpellBookState::ShowSummonCards;
     if (isSummonerCardGone) return Disable();
 
-    // In most steps, a touch on the battlefield hides the hand and the arrow.
+    // A touch on the battlefield hides the hand and the arrow, except in these two steps.
     const bool ignoresTouches =
         currentLesson == Tut1Type::PointAtLevelUpCard || currentLesson == Tut1Type::PointAtStartButton;
-    const bool canShowPointers = ignoresTouches || !ScreenInterrupted();
-    if (canShowPointers) {
-        FollowTargets();
-        if (tapHint->object->Active()) tapHint->object->LocalPosition(dragFinger->object->LocalPosition());
+    const bool isInterrupted = !ignoresTouches && ScreenInterrupted();  // during a touch, this call hides the hand
+    if (isInterrupted) {
+        // While the player drags a card, the arrow stays, because it shows where to drop the card.
+        const bool isDraggingCard =
+            currentLesson == Tut1Type::PointAtSummonSlot || currentLesson == Tut1Type::PointAtSummoner;
+        if (!isDraggingCard) DisablePointArrow();
         return;
     }
-    const bool arrowShowsWhereToDropCard =
-        currentLesson == Tut1Type::PointAtSummonSlot || currentLesson == Tut1Type::PointAtSummoner;
-    if (!arrowShowsWhereToDropCard) DisablePointArrow();
+
+    FollowTargets();
+    // The ring under the tapping hand moves with the hand.
+    if (tapHint->object->Active()) tapHint->object->LocalPosition(dragFinger->object->LocalPosition());
 }
 
 // ---- conditions, and what the lesson blocks
@@ -111,18 +119,30 @@ bool Tut1Controller::CanDismissUnit(const PlayerController* unit) {
 
 // ---- opening and closing a step
 
-/// Returns the function that shows this step. The table has the order of Tut1Type.
+/// Returns the function that shows this step of the lesson, for example with an arrow.
 Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
+    using Step = Tut1Type;
     using Self = Tut1Controller;
-    static constexpr StepFunction STEP_FUNCTIONS[] = {
-        &Self::PointAtNothing,  // None
-        &Self::PointAtEther,          &Self::PointAtAvailableUnit,  &Self::PointAtLevelUpCard,
-        &Self::PointAtNothing,  // DragLevelUpCard_noUse: the player is dragging the card
-        &Self::PointAtDisguisedEnemy, &Self::PointAtProvidedTarget, &Self::PointAtUpgradeCard,
-        &Self::PointAtSummoner,       &Self::PointAtSummonCard,     &Self::PointAtSummonSlot,
-        &Self::PointAtDragCardToSlot, &Self::PointAtStartButton,
+    struct Entry {
+        Step step;
+        StepFunction function;
     };
-    return STEP_FUNCTIONS[static_cast<int>(step)];
+    static constexpr Entry ENTRIES[] = {
+        {Step::PointAtEther, &Self::PointAtEther},
+        {Step::PointAtAvailableUnit, &Self::PointAtAvailableUnit},
+        {Step::PointAtLevelUpCard, &Self::PointAtLevelUpCard},
+        {Step::PointAtDisguisedEnemy, &Self::PointAtDisguisedEnemy},
+        {Step::PointAtProvidedTarget, &Self::PointAtProvidedTarget},
+        {Step::PointAtUpgradeCard, &Self::PointAtUpgradeCard},
+        {Step::PointAtSummoner, &Self::PointAtSummoner},
+        {Step::PointAtSummonCard, &Self::PointAtSummonCard},
+        {Step::PointAtSummonSlot, &Self::PointAtSummonSlot},
+        {Step::PointAtDragCardToSlot, &Self::PointAtDragCardToSlot},
+        {Step::PointAtStartButton, &Self::PointAtStartButton},
+    };
+    for (const Entry& entry : ENTRIES)
+        if (entry.step == step) return entry.function;
+    return &Self::PointAtNothing;  // the other steps show nothing
 }
 
 /// Opens a step of the lesson when the camera shows the summoner. `target` is the enemy to point at, or null.

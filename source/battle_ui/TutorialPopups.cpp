@@ -36,22 +36,25 @@ bool CanOpenTutorial() {
     return UiGameController::CanOpenPanel(PanelType::Tutorial) && !UiGameController::PanelIsOpen(PanelType::Tut1);
 }
 
-/// Shows a panel again that a popup has hidden.
+/// Called when a popup has closed. Shows a panel again that was open before the popup.
 void ReopenPanel(PanelType panel) {
-    const bool hasFirstLessonEnded = Tut0Controller::CurrentOpenTut() == Tut0Type::None;
-    if (panel == PanelType::Tut0 && hasFirstLessonEnded) return;
+    // The panel of the first lesson stays closed if the lesson has ended in the meantime.
+    const bool isLessonOver = Tut0Controller::CurrentOpenTut() == Tut0Type::None;
+    if (panel == PanelType::Tut0 && isLessonOver) return;
 
-    // The start button has only lost its particles. State::Show starts them again.
+    // The panel of the start button has stayed open. Only the particles around the button are missing, and State::Show
+    // switches them on. While the info bar is open, the button is hidden and needs no particles.
     if (panel == PanelType::GameStart) {
         const bool hasFightBegun = GameController::AfterEqualState(State::Start);
-        const bool isCovered = UiInfoBarController::InfoBarIsEnabled();
-        const bool isStartButtonVisible = !hasFightBegun && !isCovered && UiGameController::PanelIsOpen(panel);
-        if (isStartButtonVisible) StartGamePanel::CurState(StartGamePanel::State::Show);
+        const bool isInfoBarOpen = UiInfoBarController::InfoBarIsEnabled();
+        const bool needsParticles = !hasFightBegun && !isInfoBarOpen && UiGameController::PanelIsOpen(panel);
+        if (needsParticles) StartGamePanel::CurState(StartGamePanel::State::Show);
         return;
     }
 
     UiGameController::OpenPanelOverlay(panel, /*isOpen=*/true, /*resetPosition=*/true);
-    // Hides the card for a unit's next level, so that the card fades in again.
+    // The upgrade panel contains the card with which the player buys a unit's next level. The card starts hidden, and
+    // the info bar then lets the card fade in.
     if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
 }
 }  // namespace
@@ -129,20 +132,28 @@ Sequence TutorialPopups::OpenAfterDelay(TutorialRecord tutorial) {
 
 // ---- opening and closing
 
-/// Opens a popup and hides the other panels. If the popup cannot open now, queues it.
+/// Opens a popup. If another popup is still open, for example, the new one waits in a queue.
 void TutorialPopups::OpenTutorial(TutorialRecord tutorial) {
     if (!Instance() || !tutorial) return;
     if (!CanOpenTutorial()) return _instance->popupTutorialQueue.push_back(tutorial);
     _instance->activeTutorial = tutorial;
-    Intent::CancelAction();                      // the player may be dragging a card
-    UiInfoBarController::CloseUpgradeButtons();  // hides the card for a unit's next level
+
+    // The popup interrupts the player: if he is dragging something, the drag ends, and the open panels disappear.
+    Intent::CancelAction();
+    UiInfoBarController::CloseUpgradeButtons();  // the card for a unit's next level
     _instance->HideOpenPanels();
+
+    // Darkens the battle, and opens the panel for popups in front of it.
     UiGameController::BlackScreenFadeIn();
     UiGameController::OpenPanelOverlay(PanelType::Tutorial, /*isOpen=*/true, /*resetPosition=*/true);
 
-    const std::string triggerAfterClosing = tutorial->asTrigger ? POPUP_TRIGGER_PREFIX + tutorial->name : "";
-    // Only popups of the type Info can have several pages.
-    if (tutorial->type == TutorialType::Info)
+    // Some popups fire a trigger, a named event, when the player closes them.
+    const bool firesTrigger = tutorial->asTrigger;
+    const std::string triggerAfterClosing = firesTrigger ? POPUP_TRIGGER_PREFIX + tutorial->name : "";
+
+    // Shows the popup. It has a list of pages (`tutDetails`) or a single page (`tutDetail`).
+    const bool hasPageList = tutorial->type == TutorialType::Info;
+    if (hasPageList)
         UiGame_TutorialController::MakeTutorial(tutorial->tutDetails, triggerAfterClosing);
     else
         UiGame_TutorialController::MakeTutorial(tutorial->tutDetail, triggerAfterClosing);
@@ -223,26 +234,31 @@ Sequence TutorialPopups::CheckTutorial_0(Tut0Type step) {
 void TutorialPopups::CheckTutorial_2(Tut2Type step) { Tut2Controller::InitTut(step); }
 void TutorialPopups::CheckTutorial_4(Tut4Type step) { Tut4Controller::InitTut(step); }
 
-/// Called when a popup has closed during the fight. Opens the current step of the first lesson again, because the popup
-/// has hidden the lesson, and that has ended the movement of its hand.
+/// Called when a popup has closed during the fight. Restarts two movements that the popup has interrupted: the spell
+/// book floats up and down, and the hand of the first lesson shows what to do.
 void TutorialPopups::ContinueBattle() {
-    UiSpellBookController::Float();  // the spell book hovers again
+    UiSpellBookController::Float();
+
     const Tut0Type currentStep = Tut0Controller::CurrentOpenTut();
-    if (currentStep == Tut0Type::None) return;
-    Tut0Controller::Disable();  // also fires the trigger of this step, although the player has not completed the step
+    const bool isLessonOpen = currentStep != Tut0Type::None;
+    if (!isLessonOpen) return;
+    // The hand starts again when the step is closed and opened.
+    Tut0Controller::Disable();  // as a side effect, fires the trigger (the event) of this step
     Tut0Controller::InitTut(currentStep);
 }
 
 /// Called when a popup has closed before the fight. Opens the spell book and shows the start button.
 void TutorialPopups::ContinueOpening() {
-    // In the first two levels, a lesson opens the book and shows the button.
+    // In levels with a lesson, the lesson does both.
     const bool levelHasLesson = Tut0Controller::CanOpen() || Tut1Controller::CanOpen();
     if (!levelHasLesson) {
         SpellBookPage::AutoOpenSpellBook();
-        // An open info bar would cover the start button.
-        if (!UiInfoBarController::InfoBarIsEnabled()) BattleOpening::OpenGameStartPanel();
+        const bool isButtonCovered = UiInfoBarController::InfoBarIsEnabled();  // by the info bar
+        if (!isButtonCovered) BattleOpening::OpenGameStartPanel();
     }
-    // NPCs and camera movements may have missed the trigger of the first path point. So the trigger fires again.
+
+    // While the battle was loading, the first point of the path fired its trigger, a named event. NPCs and camera
+    // movements could not react then, so the trigger fires again for them.
     const auto& pathPoints = SceneInfoController::GetPathPoints();
     if (!pathPoints.empty()) PathPointController::InitiateTriggerEvent(pathPoints.front()->name);
 }

@@ -10,12 +10,13 @@
 DESCRIBED_BEHAVIOUR(UiEndlessMode);
 DESCRIBED_BEHAVIOUR(UIScoreBoard);
 
-/// Returns the display of the endless stage, or null.
+/// Returns the display of the endless stage, or null. CachedTransformObject is the base class of many behaviours, and
+/// offers them shortcuts to a few objects. This shortcut is not used yet.
 UiEndlessMode* CachedTransformObject::UI_ENDLESS() { return UiEndlessMode::Instance(); }
 
 // ---- the board
 
-/// Hides the board above the screen. `OnEnabled` lets it slide in.
+/// Hides the board above the screen. When the board is enabled later, OnEnabled lets it slide in.
 void UIScoreBoard::OnCreated() {
     Helper::reposLocalY(container, hideY);
     Enabled(false);

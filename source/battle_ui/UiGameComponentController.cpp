@@ -95,7 +95,7 @@ void UiGameComponentController::UseSkillBtnComponent(ComponentType type) {
 
 // ---- clicks
 
-/// Does what the button is for. A disabled skill button only shakes and, if it is locked, explains why.
+/// Called when the player taps the button.
 void UiGameComponentController::OnClick() {
     const GameController::State battleState = GameController::GameState();
     const bool isLoading = battleState == GameController::State::Fade;
@@ -103,26 +103,35 @@ void UiGameComponentController::OnClick() {
     const bool isBattleOver = battleState >= GameController::State::End;
     if (isBattleOver && componentType != ComponentType::EndGame) return;
 
-    const bool isSecondTap = componentType == ComponentType::Confirm_Selection;
-    if (isSecondTap) return Confirm();
-    if (!Enabled()) {
-        const bool needsSecondTap = componentType == ComponentType::LevelUp_Follower;  // not used yet
-        if (needsSecondTap) BecomeConfirmButton();
+    // For later: no layout has buttons of these two types yet. The first tap on a disabled LevelUp_Follower button
+    // turns it into a Confirm_Selection button, and the second tap turns it back.
+    if (componentType == ComponentType::Confirm_Selection) return Confirm();
+    const bool isDisabled = !Enabled();
+    if (isDisabled && componentType == ComponentType::LevelUp_Follower) BecomeConfirmButton();
+
+    // A disabled button does nothing, unless it belongs to a skill. Then the button shakes. If the skill is locked, a
+    // hint explains why.
+    if (isDisabled) {
         const bool isSkillButton = sprite && sprite->spriteName.starts_with("activeskill_");
-        if (isSkillButton) UiMainController::ShakeButton(object->Parent());
-        if (isSkillButton && sprite->spriteName == LOCKED_BUTTON_SPRITE) ShowWhyLocked();
+        if (!isSkillButton) return;
+        UiMainController::ShakeButton(object->Parent());
+        const bool isLocked = sprite->spriteName == LOCKED_BUTTON_SPRITE;
+        if (isLocked) ShowWhyLocked();
         return;
     }
 
-    const bool isUnlockedSkill = CanPress();
-    if (isUnlockedSkill) return ShowHowToUse();  // the player has to drag a skill to its target
-    static constexpr std::pair<ComponentType, void (*)()> CLICKS[] = {
+    // A tap does not use a skill: the player has to drag the skill to a target. A hint tells him so.
+    const bool isUnlockedSkillButton = CanPress();
+    if (isUnlockedSkillButton) return ShowHowToUse();
+
+    // What the other buttons do.
+    static constexpr std::pair<ComponentType, void (*)()> ACTIONS[] = {
         {ComponentType::Pause, &MainController::PauseGame},
         {ComponentType::OpenCardSelection, [] { OpenCardSelection(true); }},
         {ComponentType::CloseCardSelection, [] { OpenCardSelection(false); }},
         {ComponentType::DebugInterface, &ToggleDeveloperOverlay}};
-    for (const auto& [button, action] : CLICKS)
-        if (button == componentType) return action();
+    for (const auto& [buttonType, action] : ACTIONS)
+        if (buttonType == componentType) return action();
 }
 
 /// Shows a hint that explains why the skill button is locked.

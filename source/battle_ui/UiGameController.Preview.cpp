@@ -95,23 +95,26 @@ void UiGameController::Preview::ShowStats(PlayerController* player, const LevelU
     }
 }
 
-/// Shows the skill that the unit learns with its next level. If the stage does not allow that level (`isMaxed`), a text
-/// says so instead.
+/// Shows the name and the description of the skill that the unit learns with its next level. If the stage does not
+/// allow that level (`isMaxed`), or if there is no such skill, shows "LOCKED" and MAX_LEVEL_REACHED_TEXT instead.
 void UiGameController::Preview::ShowSkill(const LvlUpSkillsInfo& skills, bool isMaxed) const {
     if (!skillTitle || !skillDescription || !skillLevel) return;
-    const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
-    const auto& choices = skills.skillsInfos;  // units always take the first one
-    const bool hasSkill = !choices.empty() && !choices.front().skills.empty();
-    const SpellBookInfo* nextSkill =
-        library && hasSkill ? library->GetSpellBookInfo(choices.front().skills.front()) : nullptr;
 
-    const bool canLearnSkill = nextSkill && !isMaxed;
-    std::string title = "LOCKED", description = MAX_LEVEL_REACHED_TEXT;
-    if (canLearnSkill && !nextSkill->spellName.empty()) title = nextSkill->spellName;
-    if (canLearnSkill && !nextSkill->spellDescription.empty()) description = nextSkill->spellDescription;
-    skillTitle->text = Localized(title);
-    skillDescription->text = Localized(description);
-    if (nextSkill) Helper::ChangeSprite(skillLevel, "upgrade_level" + std::to_string(nextSkill->toLevel));
+    // `skillsInfos` contains several sets of skills, but units always learn the first set. Its first skill is shown.
+    const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
+    const auto& skillSets = skills.skillsInfos;
+    const bool learnsSkill = !skillSets.empty() && !skillSets.front().skills.empty();
+    const SpellBookInfo* skill =
+        library && learnsSkill ? library->GetSpellBookInfo(skillSets.front().skills.front()) : nullptr;
+
+    // Both texts are empty if the unit cannot learn the skill.
+    const bool canLearnSkill = skill && !isMaxed;
+    const std::string name = canLearnSkill ? skill->spellName : "";
+    const std::string description = canLearnSkill ? skill->spellDescription : "";
+    skillTitle->text = Localized(name.empty() ? "LOCKED" : name);
+    skillDescription->text = Localized(description.empty() ? MAX_LEVEL_REACHED_TEXT : description);
+    // A picture with the number of the level.
+    if (skill) Helper::ChangeSprite(skillLevel, "upgrade_level" + std::to_string(skill->toLevel));
 }
 
 /// Shows whether the unit attacks and defends itself physically or with magic.

@@ -25,7 +25,7 @@ using ButtonState = SkillBtn::State;
 
 constexpr vec3 SKILL_CARD_SCALE{62, 82, 1}, SKILL_FRAME_SCALE{64, 83, 1};
 constexpr vec3 PARTICLES_OFFSET{0, 0, -20};
-constexpr float SKILL_BUTTON_INDENT = 6;  // the button moves right by this much, and the parts on it move back
+constexpr float TOUCH_AREA_SHIFT = 6;  // moves the touch area of a skill button to the middle of its images
 constexpr float COOLDOWN_COVER_ALPHA = 0.6f, COOLDOWN_TINT_ALPHA = 0.4f;
 // The cover on a button shrinks from the first height to the second during the cooldown.
 constexpr float MAX_COVER_HEIGHT = 82, MIN_COVER_HEIGHT = 12;
@@ -91,29 +91,33 @@ void UiGameController::SetupSkillBtn(SkillBtn& button) const {
     Object* buttonObject = button.container->Child("Button");
     button.component = buttonObject->Get<UiGameComponentController>();
 
-    // Moves the touch area to the right. `setUpPart` moves the images back.
+    // The touch area has to move a little to the right, to the middle of the images. For this purpose, the whole button
+    // moves to the right, and each image on the button moves back.
     const vec3 layoutPosition = buttonObject->LocalPosition();
-    const float restingY = -normalHeight;
-    buttonObject->LocalPosition({layoutPosition.x + SKILL_BUTTON_INDENT, restingY, layoutPosition.z});
-    const auto setUpPart = [buttonObject](const char* name, vec3 scale) {
-        Object* part = buttonObject->Child(name);
-        part->LocalScale(scale);
-        Helper::reposLocalX(part, -SKILL_BUTTON_INDENT);
-        return part->Get<UISprite>();
+    const float buttonX = layoutPosition.x + TOUCH_AREA_SHIFT;
+    const float buttonY = -normalHeight;  // `normalHeight` is the distance from the top of the screen
+    buttonObject->LocalPosition({buttonX, buttonY, layoutPosition.z});
+    const auto setUpImage = [buttonObject](const char* name, vec3 scale) {
+        Object* image = buttonObject->Child(name);
+        image->LocalScale(scale);
+        Helper::reposLocalX(image, -TOUCH_AREA_SHIFT);
+        return image->Get<UISprite>();
     };
-    button.card = setUpPart("Background", SKILL_CARD_SCALE);
+    button.card = setUpImage("Background", SKILL_CARD_SCALE);
     button.card->Depth(1);
-    button.coolDown = setUpPart("Cool Down", SKILL_CARD_SCALE);
+    button.coolDown = setUpImage("Cool Down", SKILL_CARD_SCALE);
     button.coolDown->Alpha(COOLDOWN_COVER_ALPHA);
-    button.tint = setUpPart("Tint", SKILL_CARD_SCALE);
-    button.frame = setUpPart("Frame", SKILL_FRAME_SCALE);
+    button.tint = setUpImage("Tint", SKILL_CARD_SCALE);
+    button.frame = setUpImage("Frame", SKILL_FRAME_SCALE);
 
+    // The other parts need no changes.
     const auto findSprite = [&button](const char* name) { return button.container->Child(name)->Get<UISprite>(); };
     button.activeCrystal = findSprite("Active Crystal");
     button.activeLight = findSprite("Active Light");
     button.activeRibbon = findSprite("Active Ribbon");
     button.price = button.container->Child("Price")->Get<UILabel>();
     button.secondsLeft = buttonObject->Child("Seconds")->Get<UILabel>();
+
     LockSkillBtn(button);
 }
 
@@ -130,17 +134,21 @@ void UiGameController::TweenActiveLight() {
 /// Shows a skill button as locked, and hides everything that belongs to a skill on it.
 void UiGameController::LockSkillBtn(SkillBtn& button) {
     button.state = ButtonState::Disabled;
-    SetPayable(button, /*isPayable=*/true);  // the button may still be dark, because its skill was too expensive
+    // The button is dark if the player could not pay for the skill. A locked button is always bright.
+    SetPayable(button, /*isPayable=*/true);
     button.component->Enabled(false);
     Helper::ChangeSprite(button.card, LOCKED_SKILL_SPRITE);
+
+    // Hides the cooldown: the cover that shrinks, and the number of seconds.
     Helper::SetActive(button.coolDown, false);
-    ShowSecondsLeft(button, 0);  // hides the number
+    ShowSecondsLeft(button, 0);
+
     Helper::SetActive(button.activeCrystal, false);
     Tween::CancelAll(button.tint->object);
     button.tint->Alpha(0);
     SwitchBlinkingLight(button, /*isOn=*/false);
     button.price->text.clear();
-    button.particles = nullptr;  // the sparkles end by themselves
+    button.particles = nullptr;  // selecting a skill creates new particles
 }
 
 /// Shows the picture and the price of the button's skill, and makes the button ready.
@@ -236,20 +244,22 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     uiGame->EnableOtherSkillBtns(*button);
 }
 
-/// Darkens the button of a skill that the summoner has just cast.
+/// Called when the summoner has used a skill. Darkens the skill's button for the cooldown.
 void UiGameController::SkillBtnUsed(ComponentType type) {
     SkillBtn* button = GetSkillBtn(type);
     if (!button) return;
     button->state = ButtonState::CoolDown;
     button->component->Enabled(false);
-    MoveButton(*button, uiGame->coolDownHeight);  // not visible: SkillBtnCoolDown cancels the movement in this frame
+    MoveButton(*button, uiGame->coolDownHeight);  // SkillBtnCoolDown then moves it back to the normal height
     SwitchBlinkingLight(*button, /*isOn=*/false);
     Helper::SetActive(button->activeCrystal, false);
 
+    // Two dark images cover the button: `tint` fades in, and `coolDown` shrinks until the skill is ready again.
     Tween::CancelAll(button->tint->object);
     Helper::AlphaTween(button->tint, 0, COOLDOWN_TINT_ALPHA, TINT_FADE_IN_SECONDS);
-    Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);  // the dark cover, which shrinks during the cooldown
-    button->particles = nullptr;                                   // the sparkles end by themselves
+    Helper::rescaleY(button->coolDown->object, MAX_COVER_HEIGHT);
+
+    button->particles = nullptr;  // selecting the skill again creates new particles
     uiGame->EnableOtherSkillBtns(*button);
 }
 
@@ -316,8 +326,10 @@ void UiGameController::EnableSkillFlash(vec2 fingerPos) {
     Helper::SetActive(mark, true);
     mark->object->LocalScale(uiGame->flashOriScale * 0.5f);  // half as large as in the layout
 
-    const UIAnchor* anchor = UiMainController::anchor_info_bar();  // the mark is placed relative to this anchor
+    // Converts the position of the finger from pixels to units of the interface.
+    const UIAnchor* anchor = UiMainController::anchor_info_bar();
     const vec3 finger = AddMaths::InputToUiPos(fingerPos, anchor->side);
-    const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;  // 0: the left edge of the screen
+    // The mark is placed relative to the anchor, which is at the left edge of the screen, where x is 0.
+    const float anchorX = UiCamera()->WorldToScreen(anchor->object->Position()).x;
     mark->object->LocalPosition({finger.x - anchorX, finger.y, mark->object->LocalPosition().z});
 }

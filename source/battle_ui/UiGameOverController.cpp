@@ -194,21 +194,26 @@ void UiGameOverController::CloseResultPanel(ExitStep afterVictory, ExitStep afte
     Tween::Scale(container, vec3{0}, RESULT_SHRINK_SECONDS, realTimeOptions);
 }
 
-/// Shows the comic at the end of the stage, if there is one, and then runs `afterComic`.
+/// Called when the player leaves a battle that he has won. Shows the comic that belongs to the end of this battle, if
+/// there is one. Then calls `afterComic`.
 Sequence UiGameOverController::ShowEndComic(ExitStep afterComic) {
-    const auto currentPoint = SummonerController::CurPathPoint();  // the end point, unless the stage is endless
+    const auto currentPoint = SummonerController::CurPathPoint();
     const std::string comic = currentPoint ? currentPoint->comic : "";
-    if (!comic.empty()) {
-        const auto endPoint = SceneInfoController::EndPoint();
-        const bool isEndComic = endPoint && !endPoint->comic.empty();  // always true: only end points have comics
-        if (isEndComic) co_await LoadEndComicTextures();
-        const bool hasOpened = BattleOpening::ShowComic(comic, WhileAlive(this, afterComic));
-        if (hasOpened) {
-            UiGameController::OpenPanelOverlay(Panel::PanelType::Main, /*isOpen=*/false);
-            co_return;  // `afterComic` runs after the last page
-        }
+    if (comic.empty()) {
+        (this->*afterComic)();
+        co_return;
     }
-    (this->*afterComic)();
+
+    // If the last point of the path has a comic, the textures for it must be loaded first.
+    const auto lastPoint = SceneInfoController::EndPoint();
+    const bool isComicOfLastPoint = lastPoint && !lastPoint->comic.empty();
+    if (isComicOfLastPoint) co_await LoadEndComicTextures();
+
+    const bool hasOpened = BattleOpening::ShowComic(comic, /*onDone=*/WhileAlive(this, afterComic));
+    if (hasOpened)
+        UiGameController::OpenPanelOverlay(Panel::PanelType::Main, /*isOpen=*/false);
+    else
+        (this->*afterComic)();
 }
 
 /// Loads the textures of all comics that follow a victory, behind a loading screen. Frees those of the characters

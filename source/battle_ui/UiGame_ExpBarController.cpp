@@ -158,24 +158,27 @@ void UiGame_ExpBarController::MainExpValue(float value) {
     if (isLoss) UiHintController::ShowOnce("Hits on you cost stars. Keep friends in front of you.");
 }
 
-/// Moves the bar to this value, and removes the mark that has shown the difference.
+/// Moves the experience bar to a new value, from 0 (empty) to 1 (full). Until now, only a colored mark at the end of
+/// the bar has shown the change. The mark disappears during the movement.
 void UiGame_ExpBarController::TempExpValue(float value) {
+    // Two names are misleading: `_tempExpValue` is the value of the bar, but `tempBar` is the mark.
     const float oldValue = _tempExpValue;
     if (value == oldValue) return;
-    Object *bar = mainBar->object, *changeMark = tempBar->object;
+    Object *bar = mainBar->object, *mark = tempBar->object;
     Tween::CancelAll(bar);
-    Tween::CancelAll(changeMark);
+    Tween::CancelAll(mark);
 
     TweenOptions options;
-    options.then = WhileAlive(this, &UiGame_ExpBarController::ResetTempBarScale);  // removes the mark
+    options.then = WhileAlive(this, &UiGame_ExpBarController::ResetTempBarScale);  // hides the mark at the end
     const auto drawBar = [this](float exp) { DrawBarAt(exp); };
     Tween::Value(bar, oldValue, value, EXP_BAR_TWEEN_SECONDS, drawBar, options);
 
-    // The mark for a loss shrinks together with the bar.
-    const bool isLoss = value < oldValue;
-    if (isLoss) {
-        Tween::MoveLocalX(changeMark, initBarPos.x + initBarLength * value, EXP_BAR_TWEEN_SECONDS);
-        Tween::ScaleX(changeMark, 0, EXP_BAR_TWEEN_SECONDS);
+    // A growing bar covers the mark. A shrinking bar does not, so the mark shrinks, too.
+    const bool isShrinking = value < oldValue;
+    if (isShrinking) {
+        const float newEndOfBar = initBarPos.x + initBarLength * value;
+        Tween::MoveLocalX(mark, newEndOfBar, EXP_BAR_TWEEN_SECONDS);
+        Tween::ScaleX(mark, 0, EXP_BAR_TWEEN_SECONDS);
     }
     _tempExpValue = value;
 }

@@ -38,26 +38,29 @@ void UiInfoBarController::ReposDismissButton(float) {
     uiInfoBar->WriteDismissQuestion(unit->DismissalRefund());
     uiInfoBar->SetDismissQuestionVisible(true);
 }
-/// Called when the player has tapped the dismiss button. HandleDismissTap reacts to the tap in the next frame.
+/// Called when the player has tapped the dismiss button. Despite the names, nothing is reset and nothing slides: the
+/// flag only tells HandleDismissTap about the tap.
 void UiInfoBarController::ResetDismissButton() { uiInfoBar->slideDismissBtnBackToStart = true; }
 
 /// Called in every frame. The first tap on the dismiss button asks whether to dismiss the selected unit, and the second
 /// tap dismisses it.
 void UiInfoBarController::HandleDismissTap() {
-    const bool wasTapped = slideDismissBtnBackToStart;
+    const bool wasTapped = slideDismissBtnBackToStart;  // set by ResetDismissButton
     slideDismissBtnBackToStart = false;
     if (!wasTapped || !infoBarBody->Active()) return;
     MainController::GenericTapSFX(/*soundIndex=*/0);
 
+    // The state is `Activate` after the first tap, and `Dismiss` after the second. A second tap that comes too soon may
+    // be an accident, and counts as a first tap.
     const bool isSecondTap = _dismissButtonState == dismissButtonState::Activate;
-    // A second tap that comes too soon may be an accident, and does not count.
     const bool isConfirmed = isSecondTap && UIQuestion::AcceptsTouches(*dismissInfo->object);
     _dismissButtonState = isConfirmed ? dismissButtonState::Dismiss : dismissButtonState::Activate;
-    Start(HideDismissQuestionLater());
+    Start(HideDismissQuestionLater());  // does nothing if the unit is dismissed now
     if (!isConfirmed) return;
 
+    // Dismisses the unit, and closes what the interface shows about it.
     UiGameController::OpenPanelOverlay(Panel::PanelType::UpgradeInfo, /*isOpen=*/false);
-    if (PlayerController* unit = GameController::HitObj_Player()) unit->DisableFollower();  // dismisses the unit
+    if (PlayerController* unit = GameController::HitObj_Player()) unit->DisableFollower();
     InfoBarIsEnabled(false);
 }
 

@@ -58,25 +58,29 @@ float UiInfoBarController::upgradeBtnPosY() {
 // ---- the card of the next level
 
 /// Called in every frame while a unit or the summoner is selected. Shows the card with which the player can buy the
-/// unit's next level.
+/// unit's next level. The card lies on a panel of its own (PanelType::Upgrade).
 void UiInfoBarController::ShowUpgradeButton(PlayerController* player) {
-    const bool hasNoCard = player->IsDead() || player->IsNPC() || player->IsSummoner();
-    if (hasNoCard) return CloseUpgradePanels();
+    const bool canHaveCard = !player->IsDead() && !player->IsNPC() && !player->IsSummoner();
+    if (!canHaveCard) return CloseUpgradePanels();
 
+    // The card waits until the info bar has slid in and all popups are closed.
     const bool hasBarSlidIn = infoBarBody->LocalPosition().y >= 0;  // a hidden bar has a negative y
     if (!hasBarSlidIn || upgradeBtns.empty() || GameController::HasEnded()) return;
     if (UiGameController::PanelIsOpen(PanelType::Tutorial)) return;
-    // No card appears while all characters stand still.
-    const bool mustStayHidden = !shownNextLevel && GameController::SkipCharAction();
-    if (mustStayHidden) return;
+
+    // While a unit gains a level, for example, all characters stand still. No new card appears during that time.
+    const bool isCardVisible = shownNextLevel.has_value();
+    if (!isCardVisible && GameController::SkipCharAction()) return;
 
     if (!UiGameController::PanelIsOpen(PanelType::Upgrade))
         UiGameController::OpenPanelOverlay(PanelType::Upgrade, /*isOpen=*/true);
     const std::optional<NextLevel> nextLevel = NextLevelOf(player);
-    if (!nextLevel) return CloseUpgradeButtons();
+    if (!nextLevel) return CloseUpgradeButtons();  // hides the card
     Button& card = upgradeBtns.front();
-    if (nextLevel != shownNextLevel) ShowNextLevel(card, *nextLevel);
+    const bool hasChanged = nextLevel != shownNextLevel;
+    if (hasChanged) ShowNextLevel(card, *nextLevel);
 
+    // Keeps the card in its place, unless the player is dragging the card.
     const bool isDragging = selectedUpgradeButton;
     if (isDragging) return;
     card.oriPos = {upgradeBtnPosX(), upgradeBtnPosY(), 0};
@@ -152,12 +156,15 @@ Object* UiInfoBarController::ActiveUpgradeButton() {
     return uiInfoBar ? uiInfoBar->selectedUpgradeButton.Get() : nullptr;
 }
 
-/// Called when the player takes the card of a unit's next level (`held`), or puts the card back (null).
+/// The player buys a unit's next level by dragging a card to the battlefield. This function is called when he takes the
+/// card (`held`), and when he puts the card back without buying the level (null). If he cannot buy the level, the card
+/// shakes when he takes it, and a hint explains the reason when he puts it back.
 void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     if (!uiInfoBar || held == uiInfoBar->selectedUpgradeButton) return;
 
-    // If the player could not buy the level, a hint tells him why when he puts the card back.
-    if (const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton)) {
+    // He puts a card back.
+    const Button* releasedCard = FindUpgradeButton(uiInfoBar->selectedUpgradeButton);
+    if (releasedCard) {
         HighlightIfLocked(*releasedCard, /*isHeld=*/false);
         if (IsLocked(*releasedCard))
             UiHintController::ShowNow(UiGameController::MAX_LEVEL_REACHED_TEXT);
@@ -167,18 +174,17 @@ void UiInfoBarController::ActiveUpgradeButton(Object* held) {
     }
     uiInfoBar->selectedUpgradeButton = held;
 
-    // While he holds the card, a preview shows what the unit gains.
-    if (const Button* heldCard = FindUpgradeButton(held)) {
-        HighlightIfLocked(*heldCard, /*isHeld=*/true);
-        if (!CanApplyUpgrade()) UiMainController::ShakeButton(held);
-        if (UiGameController::PanelIsOpen(PanelType::UpgradeInfo)) return;
-        UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/true, /*resetPosition=*/true);
-        UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_OFFSET_FROM_CARD);
-        if (PlayerController* selectedUnit = GameController::HitObj_Player())
-            UiGameController::ChangeUpgradeInfo(selectedUnit);
-    } else {
-        UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/false);
-    }
+    // He takes a card. While he holds the card, a preview (UpgradeInfo) shows what the unit gains with the level.
+    const Button* heldCard = FindUpgradeButton(held);
+    if (!heldCard) return UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/false);
+    HighlightIfLocked(*heldCard, /*isHeld=*/true);
+    if (!CanApplyUpgrade()) UiMainController::ShakeButton(held);
+    const bool isPreviewOpen = UiGameController::PanelIsOpen(PanelType::UpgradeInfo);
+    if (isPreviewOpen) return;
+    UiGameController::OpenPanelOverlay(PanelType::UpgradeInfo, /*isOpen=*/true, /*resetPosition=*/true);
+    UiGameController::PositionUpgradeInfoPanel(held->LocalPosition() + PREVIEW_OFFSET_FROM_CARD);
+    if (PlayerController* selectedUnit = GameController::HitObj_Player())
+        UiGameController::ChangeUpgradeInfo(selectedUnit);
 }
 
 bool UiInfoBarController::CanApplyUpgrade() {

@@ -118,25 +118,30 @@ void UiInfoBarController::InfoBarIsEnabled(bool isEnabled) {
     CloseUpgradeButtons();  // hides the card of the unit that was selected before
 }
 
-/// Called in every frame. Slides the bar in or out, and down to its usual place after the deck selection.
+/// Called in every frame. Moves the info bar, if necessary:
+/// - The bar slides in when the player selects a character, and out when no character is selected any more.
+/// - While the player chooses his units for the battle, the bar is higher than usual. Afterwards it sinks.
 void UiInfoBarController::UpdateSlide() {
-    const bool isChoosingDeck = GameController::GameState() == GameController::State::Prepare;
-    const float shownY = bottomMargin + (isChoosingDeck ? HEIGHT_ABOVE_CONTINUE_BUTTON : 0);
+    const bool isChoosingUnits = GameController::GameState() == GameController::State::Prepare;
+    const float shownY = bottomMargin + (isChoosingUnits ? HEIGHT_ABOVE_CONTINUE_BUTTON : 0);
     const float y = infoBarBody->LocalPosition().y;
-    const bool mustSink = y > shownY;  // the deck selection has ended
+    const bool mustSink = y > shownY;
     if (infoBarSlide_state == InfoBarSlide_State::None && !mustSink) return;
 
-    const bool isHiding = infoBarSlide_state == InfoBarSlide_State::SlideDown;
-    // If the player has selected another character, the question whether to dismiss the previous one disappears.
-    if (!isHiding) CancelDismissal();
-    const float targetY = isHiding ? HIDDEN_BAR_Y : shownY;
+    // Each movement of the bar closes the question whether to dismiss a unit. If the bar slides out, HideBar does that
+    // at the end.
+    const bool isSlidingOut = infoBarSlide_state == InfoBarSlide_State::SlideDown;
+    if (!isSlidingOut) CancelDismissal();
+
+    const float targetY = isSlidingOut ? HIDDEN_BAR_Y : shownY;
     const float distance = BAR_SLIDE_SPEED * Time::Delta();
     const float nextY = y < targetY ? std::min(y + distance, targetY) : std::max(y - distance, targetY);
     infoBarBody->LocalPosition({0, nextY, 0});
 
-    if (nextY != targetY) return;
+    const bool hasArrived = nextY == targetY;
+    if (!hasArrived) return;
     infoBarSlide_state = InfoBarSlide_State::None;
-    if (isHiding) HideBar();
+    if (isSlidingOut) HideBar();
 }
 
 void UiInfoBarController::HideBar() {

@@ -21,10 +21,14 @@ constexpr float CARD_VISIBLE_SECONDS = 1.2f, CARD_FLY_SECONDS = 0.25f, CARD_NARR
 constexpr float NARROW_CARD_FACTOR = 0.7f;
 constexpr vec3 GLINT_START_SCALE{2764.8f, 1228.8f, 0};
 
-/// Scales a part beyond its final size, and then slowly back to it.
-void Bounce(Object* part, vec3 finalScale, TweenType ease = TweenType::notUsed) {
-    Tween::Scale(part, finalScale * 1.1f, 0.15f, {.ease = ease, .delay = 0.05f, .isRealTime = true});
-    Tween::Scale(part, finalScale, 1, {.delay = 0.2f, .isRealTime = true});
+// How long the quick part of ScaleFastThenSlow takes to begin, and to end.
+constexpr float FAST_SCALING_START_SECONDS = 0.05f, FAST_SCALING_END_SECONDS = 0.2f;
+
+/// Brings a part quickly to 1.1 times its final size, and then slowly to its final size.
+void ScaleFastThenSlow(Object* part, vec3 finalScale, TweenType ease = TweenType::notUsed) {
+    Tween::Scale(part, finalScale * 1.1f, 0.15f,
+                 {.ease = ease, .delay = FAST_SCALING_START_SECONDS, .isRealTime = true});
+    Tween::Scale(part, finalScale, 1, {.delay = FAST_SCALING_END_SECONDS, .isRealTime = true});
 }
 }  // namespace
 
@@ -35,15 +39,18 @@ void UiLevelUpCardController::OnCreated() {
     HideAndReset();
 }
 
-/// Shows the card when the player has bought a unit's next level. Removes the dark background when the card has gone.
+/// Called at each step of a unit's level-up. Shows the card of the new level on a dark background, and later removes
+/// the background.
 void UiLevelUpCardController::OnLevelUp(PlayerController* unit, PlayerController::LevelUpStep step) {
+    using Step = PlayerController::LevelUpStep;
     if (unit->IsSummoner()) return;  // she gains her levels without this card
-    if (step == PlayerController::LevelUpStep::Bought)
-        // The card's own object cannot run the sequence, because it is inactive until the card is shown.
-        UiGameController::GetController()->Start(DarkenAndShowCard(unit));
-    const bool isUnitAnimationStarting = step == PlayerController::LevelUpStep::Shows;  // the card has gone
-    // The pause menu uses the same dark background and removes it itself.
-    if (isUnitAnimationStarting && !UiGameController::PanelIsOpen(PanelType::Setting))
+
+    // `Bought`: the player has paid. This object is still inactive and cannot run a sequence, so another object does.
+    if (step == Step::Bought) UiGameController::GetController()->Start(DarkenAndShowCard(unit));
+
+    // `Shows`: the card has gone, and an animation of the unit begins. The dark background disappears, unless the pause
+    // menu is open and needs it.
+    if (step == Step::Shows && !UiGameController::PanelIsOpen(PanelType::Setting))
         UiGameController::BlackScreenFadeOut();
 }
 
@@ -99,17 +106,18 @@ void UiLevelUpCardController::AnimateStreak() {
     Tween::ScaleY(streak, 0, 0.2f, {.delay = 0.2f, .isRealTime = true});
 }
 
-/// Lets a white flash (cardWhite2), larger than the screen, shrink to the size of the card.
+/// Shows a white flash (cardWhite2). At first, the flash is larger than the screen. It quickly shrinks to the size of
+/// the card.
 void UiLevelUpCardController::AnimateGlint() {
-    Object* glint = cardWhite2->object;
-    glint->Active(true);
-    glint->LocalScale(GLINT_START_SCALE);
-    Bounce(glint, initCardWhiteScale, TweenType::easeOutQuad);
-    // The flash is only visible while Bounce shrinks it quickly, between these times.
-    constexpr float shrinkStartSeconds = 0.05f, shrinkEndSeconds = 0.2f;
+    Object* flash = cardWhite2->object;
+    flash->Active(true);
+    flash->LocalScale(GLINT_START_SCALE);
+    ScaleFastThenSlow(flash, initCardWhiteScale, TweenType::easeOutQuad);
+
+    // The flash is only visible while it shrinks fast.
     cardWhite2->Alpha(0);
-    CallLater([this] { cardWhite2->Alpha(1); }, RealSeconds(shrinkStartSeconds));
-    CallLater([this] { cardWhite2->Alpha(0); }, RealSeconds(shrinkEndSeconds));
+    CallLater([this] { cardWhite2->Alpha(1); }, RealSeconds(FAST_SCALING_START_SECONDS));
+    CallLater([this] { cardWhite2->Alpha(0); }, RealSeconds(FAST_SCALING_END_SECONDS));
 }
 
 /// Shows the card behind a white copy that fades out. The tweens run in real time, because the battle is paused.
@@ -118,7 +126,7 @@ void UiLevelUpCardController::AnimateCard() {
         const vec3 finalScale = part == cardSprite->object ? initCardSpriteScale : initCardWhiteScale;
         part->Active(true);
         part->LocalScale(finalScale * 0.9f);
-        Bounce(part, finalScale);  // grows a little too large, and then shrinks to its final size
+        ScaleFastThenSlow(part, finalScale);  // grows a little too large, and then shrinks to its final size
     }
     cardWhite->Alpha(1);
     Helper::AlphaTween(cardWhite, 1, 0, 0.5f, {.ease = TweenType::easeInOutQuint, .delay = 0.1f, .isRealTime = true});

@@ -64,10 +64,10 @@ void UiMainController::OnStarted() {
 
 /// Creates the ribbon behind the skill buttons.
 void UiMainController::CreateSkillsRibbon() {
-    Object* ribbonObject = Object::Create("Ribbons", SkillsHolder());
+    Object* ribbonObject = Object::Create("Ribbons", skillBtnsBox());
     auto* ribbon = ribbonObject->Add<UISprite>();
     // The image of the ribbon is in the same atlas as this flash.
-    ribbon->atlas = SkillsHolder()->Child("Skill Select Flash")->Get<UISprite>()->atlas;
+    ribbon->atlas = skillBtnsBox()->Child("Skill Select Flash")->Get<UISprite>()->atlas;
     ribbon->spriteName = "frame_ribbonbg";
     ribbon->pivot = UISide::TopLeft;
     ribbon->Depth(-1);  // behind the buttons
@@ -88,22 +88,23 @@ Object* UiMainController::skillBtnsBox() { return uiMain->parts.skillButtons; }
 Object* UiMainController::ExpBar() { return uiMain->parts.experienceBar; }
 Object* UiMainController::ChLabel() { return uiMain->parts.challengeLabelObject; }
 
-/// Slides the challenge label, the experience bar and the skill buttons into the screen when the battle is ready.
+/// Called when the battle is ready. The challenge label, the experience bar and the skill buttons slide into the
+/// screen.
 void UiMainController::ShowHiddenUIs() {
     if (!uiMain) return;
     const TweenOptions realTimeEase{.ease = TweenType::easeOutBack, .isRealTime = true};
     Tween::MoveLocalY(ChLabel(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
     Tween::MoveLocalY(ExpBar(), VISIBLE_PART_Y, PART_SLIDE_SECONDS, realTimeEase);
-    Tween::MoveLocalY(SkillsHolder(), VISIBLE_SKILLS_Y, PART_SLIDE_SECONDS, realTimeEase);
+    Tween::MoveLocalY(skillBtnsBox(), VISIBLE_SKILLS_Y, PART_SLIDE_SECONDS, realTimeEase);
 }
 
 /// Hides the challenge label, the experience bar and the skill buttons until the next battle is ready.
 void UiMainController::HideUIs() {
     if (!uiMain) return;
-    for (Object* part : {ChLabel(), ExpBar(), SkillsHolder()}) Tween::CancelAll(part);
+    for (Object* part : {ChLabel(), ExpBar(), skillBtnsBox()}) Tween::CancelAll(part);
     Helper::reposLocalY(ChLabel(), HIDDEN_PART_Y);
     Helper::reposLocalY(ExpBar(), HIDDEN_PART_Y);
-    Helper::reposLocalY(SkillsHolder(), HIDDEN_SKILLS_Y);
+    Helper::reposLocalY(skillBtnsBox(), HIDDEN_SKILLS_Y);
 }
 
 void UiMainController::ShowChallengeLabel(bool isVisible) {

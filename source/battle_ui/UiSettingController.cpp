@@ -144,14 +144,16 @@ void UiSettingController::OnQuitBtnClick() {
     Start(LeaveBattleAfterSlide(/*restartsLevel=*/false));
 }
 
-/// Slides the panel off the screen, and then restarts the level or returns to the map.
+/// Slides this panel off the screen, and then restarts the level or returns to the map.
 Sequence UiSettingController::LeaveBattleAfterSlide(bool restartsLevel) {
-    isExiting = true;  // the buttons of the panel do nothing from now on
+    isExiting = true;  // the buttons of this panel do nothing from now on
     Close(/*staysInBattle=*/false);
-    co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // real time, because a level-up card may pause the battle
+    co_await RealSeconds(SETTINGS_SLIDE_SECONDS);  // until the panel has left the screen
     restartsLevel ? GameController::Restart() : GameController::Quit();
-    // If the player has paused during the deck selection, the board with its cards is now sliding off the screen. Until
-    // the board has gone, the dark background of this panel stays in front of it.
+
+    // If the player leaves while he is still choosing his units, the menu for this choice now slides off the screen.
+    // Meanwhile the battle interface stays in front of the menus, because its dark background covers this menu.
+    // Otherwise the menu would become bright again for a moment.
     while (UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect)) co_await NextFrame();
     UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/false);
 }

@@ -60,54 +60,74 @@ void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }
 
 // ---- taps
 
-/// Called when the player taps the book. Opens or closes it, or shakes it if it ignores taps at the moment.
+/// Called when the player taps the book. Opens the closed book, or closes the open one. If the book ignores taps at the
+/// moment, only shakes it.
 void UiSpellBookController::OnSpellBookClick() {
     const bool isBattleReady = GameController::MoreThanReady();
     if (!isBattleReady) return;
 
     if (IgnoresTaps()) {
-        const bool isClosed = SpellBookPage::CurSpellBookState() == SpellBookState::Close;
-        if (isClosed)
+        const bool isShut = SpellBookPage::CurSpellBookState() == SpellBookState::Close;
+        if (isShut)
             UiHintController::ShowNow("The book stays shut for a moment.",
                                       /*stillApplies=*/&UiSpellBookController::IgnoresTaps);
-        Object* holderOfBook = object->Parent();  // the book hovers, and ShakeButton ignores moving objects
-        return UiMainController::ShakeButton(holderOfBook);
+        // ShakeButton does not shake objects that are moving already, and the book always moves up and down. So the
+        // object that contains the book is shaken.
+        Object* parentOfBook = object->Parent();
+        return UiMainController::ShakeButton(parentOfBook);
     }
 
-    SpellBookPage::SwitchSpellBookState();
+    SpellBookPage::SwitchSpellBookState();  // opens or closes the book
+
+    // If the player has already tapped a unit's card, the card waits for a tap on the battlefield. When the book opens,
+    // the card stops waiting, because the player can now choose again.
     const bool isOpenNow = SpellBookPage::CurSpellBookState() != SpellBookState::Close;
-    if (isOpenNow) GameController::CancelSummon();  // forgets a card that was chosen earlier
+    if (isOpenNow) GameController::CancelSummon();
 }
 
-/// Whether the book ignores taps: while all characters stand still, or while a tutorial wants the player to do
-/// something else.
+/// Whether the book ignores taps, so that the player can neither open nor close the book. The book ignores taps while
+/// all characters stand still, for example during a level-up. In the first two levels, the book also ignores taps while
+/// the tutorial wants the player to do something else.
 bool UiSpellBookController::IgnoresTaps() {
     const bool charactersStandStill = GameController::SkipCharAction();
     if (charactersStandStill) return true;
 
     const bool isFirstTutorialLevel = Tut0Controller::CanOpen(), isSecondTutorialLevel = Tut1Controller::CanOpen();
+
+    // The first level: before the fight, the player learns how to drag cards out of the open book.
     const bool hasFightBegun = GameController::AfterEqualState(GameController::State::Start);
     if (isFirstTutorialLevel && !hasFightBegun) return true;
-    if (!isSecondTutorialLevel) return false;
 
+    // The second level: for a while, the player cannot summon units during the fight.
+    if (!isSecondTutorialLevel) return false;
     const bool isSummoningForbidden = GameController::GameStarted() && !Permit::Allows(Permit::Action::SummonInFight);
     if (isSummoningForbidden) return true;
 
-    // Some steps of the second tutorial ask the player to buy a level or to summon a unit.
-    const Tut1Type step = Tut1Controller::CurrentOpenTut();
-    const bool asksForUnitLevel = step == Tut1Type::PointAtAvailableUnit || step == Tut1Type::PointAtLevelUpCard;
-    if (asksForUnitLevel) {
-        const auto& followers = PlayerController::enabledFollowers;
-        const bool isOnlyUnitAtFirstLevel = followers.Count() == 1 && followers.First()->Level() <= 1;
-        return isOnlyUnitAtFirstLevel;
+    // The tutorial of the second level has several steps.
+    switch (Tut1Controller::CurrentOpenTut()) {
+        // The player must summon a unit. He needs a card of the open book for this.
+        case Tut1Type::PointAtDragCardToSlot:
+        case Tut1Type::PointAtSummonSlot:
+            return true;
+
+        // The player must buy the summoner's second level. He needs a card of the open book for this, too.
+        case Tut1Type::PointAtUpgradeCard:
+        case Tut1Type::PointAtSummoner: {
+            const bool canBuySecondLevel = SummonerController::CanUpgrade() && SummonerController::Level() < 2;
+            return canBuySecondLevel;
+        }
+
+        // The player must buy the second level of his only unit. He does not need the book for this.
+        case Tut1Type::PointAtAvailableUnit:
+        case Tut1Type::PointAtLevelUpCard: {
+            const auto& units = PlayerController::enabledFollowers;
+            const bool isSecondLevelMissing = units.Count() == 1 && units.First()->Level() <= 1;
+            return isSecondLevelMissing;
+        }
+
+        default:
+            return false;
     }
-    const bool asksForSummonerLevel = step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner;
-    if (asksForSummonerLevel) {
-        const bool canBuySecondLevel = SummonerController::CanUpgrade() && SummonerController::Level() < 2;
-        return canBuySecondLevel;
-    }
-    const bool asksForNewUnit = step == Tut1Type::PointAtDragCardToSlot || step == Tut1Type::PointAtSummonSlot;
-    return asksForNewUnit;
 }
 
 // ---- the book
@@ -232,18 +252,19 @@ int UiSpellBookController::CardCount(SpellBookState page) {
     return static_cast<int>(UiUnitSelectionController::AllowedFollowers().size());
 }
 
-/// Returns one entry for each place beside the book: the card of this page that lies there, or null. Also hides the
-/// glows of all places, because an animation that was stopped may have left some visible.
+/// Returns one entry for each place beside the book: the card of this page that lies there, or null. If the page has
+/// cards, also hides the glows of all places.
 UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBookState page) const {
-    Cards cards;
-    const std::vector<SummonCard*> allCardsOfPage = SummonCardsPanel::ActiveCards(page);
-    for (SummonCard* card : allCardsOfPage) cards.push_back(card);
-    const bool hasPageCards = !cards.empty();  // false only if the layout has no cards for this page
-    if (hasPageCards)
+    const std::vector<SummonCard*> cardsOfPage = SummonCardsPanel::ActiveCards(page);
+    Cards cardOfPlace(cardsOfPage.begin(), cardsOfPage.end());
+
+    // An animation that was interrupted may have left some glows visible.
+    if (!cardOfPlace.empty())
         for (Sprite* cardGlow : glowCardSprites) cardGlow->object->Active(false);
+
     const std::size_t placeCount = glowCardSprites.size();  // each place has a glow
-    cards.resize(placeCount);                               // adds null for places without a card
-    return cards;
+    cardOfPlace.resize(placeCount);                         // null for each place without a card
+    return cardOfPlace;
 }
 
 /// Lets the cards of a page appear one after another in their places beside the book.
@@ -259,18 +280,21 @@ Sequence UiSpellBookController::RevealPage(SpellBookState page) {
     }
 }
 
-/// Lets the cards of a page disappear together, except for a random one, which follows a little later.
+/// Lets the cards of a page disappear. One card, chosen at random, disappears a little later than the others.
 Sequence UiSpellBookController::HidePage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
-    const Cards cards = HideGlowsAndGetCards(page);              // one entry for each place
-    const int cardCount = CardCount(page), placeCount = static_cast<int>(cards.size());
-    const int delayedIndex = cardCount > 0 ? Chance::IntBelow(0, cardCount) : 0;
-    for (int i = 0; i < std::min(cardCount, placeCount); ++i)
-        if (i != delayedIndex && cards[i]) Start(HideCard(glowCardSprites[i], cards[i]));
+    const Cards cardOfPlace = HideGlowsAndGetCards(page);        // for each place beside the book: its card, or null
+    const int cardCount = CardCount(page), placeCount = static_cast<int>(cardOfPlace.size());
+    const int lateIndex = cardCount > 0 ? Chance::IntBelow(0, cardCount) : 0;
+
+    for (int i = 0; i < std::min(cardCount, placeCount); ++i) {
+        const bool disappearsNow = cardOfPlace[i] && i != lateIndex;
+        if (disappearsNow) Start(HideCard(glowCardSprites[i], cardOfPlace[i]));
+    }
 
     co_await Seconds(SECONDS_BETWEEN_CARDS);
-    const bool hasDelayedCard = delayedIndex < placeCount && cards[delayedIndex];
-    if (hasDelayedCard) Start(HideCard(glowCardSprites[delayedIndex], cards[delayedIndex]));
+    const bool hasLateCard = lateIndex < placeCount && cardOfPlace[lateIndex];
+    if (hasLateCard) Start(HideCard(glowCardSprites[lateIndex], cardOfPlace[lateIndex]));
 }
 
 void UiSpellBookController::GlowCardById(int slotIndex, SummonCard* card) {
@@ -336,9 +360,12 @@ void UiSpellBookController::ShowSprites(bool areVisible) { spellBook->_showSprit
 vec3 UiSpellBookController::LocalPos() {
     const Object* anchor = UiMainController::anchor_mana_spell_book()->object;
     const Object* cardsPanel = SummonCardsPanel::panel->object;
-    const Object* parent = spellBook->object->Parent();
+    const Object* parentOfBook = spellBook->object->Parent();
+
+    // Each object's position is relative to its parent, so the positions are added up. The book lies directly in the
+    // panel with the cards, or in another object that lies in this panel.
     vec3 positionInPanel = spellBook->object->LocalPosition();
-    const bool hasHolder = parent != cardsPanel;  // false if the book lies directly in the panel
-    if (hasHolder) positionInPanel += parent->LocalPosition();
+    const bool isDirectlyInPanel = parentOfBook == cardsPanel;
+    if (!isDirectlyInPanel) positionInPanel += parentOfBook->LocalPosition();
     return anchor->LocalPosition() + cardsPanel->LocalPosition() + positionInPanel;
 }

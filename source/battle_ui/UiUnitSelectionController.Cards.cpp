@@ -48,19 +48,22 @@ int RowCount(const MainController::Tier& tier, const UIGrid* grid) {
     return (static_cast<int>(tier.size()) + grid->maxPerLine - 1) / grid->maxPerLine;
 }
 
-/// Returns the tiers from which the stage allows at least one class, in their order on the board. A tier is a group of
-/// classes whose cards lie side by side.
+/// Returns the tiers that the board shows. A tier is a group of unit classes whose cards lie side by side. The board
+/// shows each tier from which the stage allows at least one class.
 std::vector<const MainController::Tier*> AllowedTiers() {
     std::vector<const MainController::Tier*> allowedTiers;
     for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
-        int tierIndex = 0;
+        int tierIndex = 0;  // the index of the unit's tier in the list of all tiers
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
         const bool isAlreadyListed = std::ranges::count(allowedTiers, tier) > 0;
         if (!tier || isAlreadyListed) continue;
 
-        // The list may be shorter than `tierIndex`, because earlier tiers can be missing.
-        const auto listIndex = std::min<std::ptrdiff_t>(tierIndex, std::ssize(allowedTiers));
-        allowedTiers.insert(allowedTiers.begin() + listIndex, tier);
+        // The tier goes to the place `tierIndex` of the new list, or to the end if the new list is still too short.
+        const bool goesToEnd = tierIndex >= std::ssize(allowedTiers);
+        if (goesToEnd)
+            allowedTiers.push_back(tier);
+        else
+            allowedTiers.insert(allowedTiers.begin() + tierIndex, tier);
     }
     return allowedTiers;
 }
@@ -165,7 +168,7 @@ void UiUnitSelectionController::ResetMarginBottom() {
     const float lastRowBottomY = lowestY - cardGrid->cellHeight;
     const Object* scrollList = object->Child("Left - Card Selection/Card DragPanel");
     Object* endOfList = scrollList->Child("Margin Bottom (Code)");
-    const float gridY = cardGrid->object->LocalPosition().y;  // 0 in the layout, so it changes nothing
+    const float gridY = cardGrid->object->LocalPosition().y;  // 0 in the present layout
     Helper::reposLocalY(endOfList, lastRowBottomY - gridY);
 }
 
@@ -195,27 +198,31 @@ void UiUnitSelectionController::ShowRefusal(const std::string& reason) {
     if (!reason.empty()) CallLater(&UiUnitSelectionController::ShowRefusal, REFUSAL_SECONDS, "");
 }
 
-/// Puts the tapped card into the deck. If that is not possible, explains why or offers to recruit the unit.
+/// Called when the player taps a card on the board. Puts the card into the deck. If that is not possible, tells the
+/// player why, or asks him whether he wants to buy the unit.
 void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     const bool isLeavingBattle = GameController::GameState() == GameController::State::Closed;
     const bool isBoardSlidingAway = _curState != State::Show && Tween::IsTweening(cardSelectionArea);
     const bool isDeckSelectionOpen = canSelectUnit;
-    const bool acceptsTaps = isDeckSelectionOpen && !isLeavingBattle && !isBoardSlidingAway;
+    if (isLeavingBattle || isBoardSlidingAway || !isDeckSelectionOpen) return;
+
     const UnitSelectionCard* card = Helper::FindByMember(selectionCards, &UnitSelectionCard::card, sender);
-    if (!acceptsTaps || !card) return;
-
+    if (!card) return;
     const bool isAllowedInStage = SceneInfoController::IsAllowed(card->classType);
-    if (isAllowedInStage) SelectClassType(card->classType);  // shows the class in the preview
+    if (isAllowedInStage) SelectClassType(card->classType);  // shows the unit in the preview
 
-    const bool isLocked = !CanSelectUnit(card->classType);
-    if (isLocked) {
+    // The player has not unlocked the unit yet, or the stage forbids it.
+    const bool isUnitAvailable = CanSelectUnit(card->classType);
+    if (!isUnitAvailable) {
         UiMainController::ShakeButton(sender);
         return ShowRefusal(Localized("That card stays shut this time."));
     }
 
-    const bool mustRecruitFirst = !SaveDataController::UnitIsSummonable(card->classType);  // for coins
-    if (mustRecruitFirst) {
+    // The player has unlocked the unit, but still has to buy it for coins.
+    const bool isUnitOwned = SaveDataController::UnitIsSummonable(card->classType);
+    if (!isUnitOwned) {
         MainController::GenericTapSFX(/*soundIndex=*/0);
+        // Asks whether to buy the unit. OnConfirm receives the answer.
         ConfirmationPanel::Open(card->classType, SwitchAtlasPanel::AtlasType::UnitSelect);
         ChoicePanel::onConfirm.Add(this, &UiUnitSelectionController::OnConfirm);
         return;
@@ -228,7 +235,7 @@ void UiUnitSelectionController::CardSelectionBtnClick(Object* sender) {
     }
 
     MainController::GenericTapSFX(/*soundIndex=*/0);
-    AddToAllowedFollowers(card->classType);  // the deck
+    AddToAllowedFollowers(card->classType);  // puts the unit into the deck
     ShowTick(*card, /*isInDeck=*/true);
 }
 

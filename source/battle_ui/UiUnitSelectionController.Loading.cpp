@@ -50,25 +50,31 @@ void CreateCopy(const Asset& asset) {
     assetTemplate->Copy(Instant::AssetHidePos, parent)->name = asset.name;
 }
 
-/// Returns the projectiles to create for one unit of this class: for its attacks, and for the skills that it can learn.
+/// Returns the projectiles, such as arrows, that must be created for one unit of this class. The unit shoots them when
+/// it attacks, or when it uses a skill.
 std::vector<Asset> ProjectilesOf(PlayerClassType classType) {
     std::vector<Asset> projectiles;
+
+    // The projectiles for attacks.
     const Object* unitTemplate = Templates::Load("Prefabs/Player/" + ToText(classType));
     const auto* unit = unitTemplate ? unitTemplate->Get<PlayerController>() : nullptr;
-    if (unit && unit->attackType == AttackType::Range && unit->projectileInfo.hasProjectile)
+    const bool shootsInAttacks = unit && unit->attackType == AttackType::Range && unit->projectileInfo.hasProjectile;
+    if (shootsInAttacks)
         projectiles.assign(PROJECTILES_PER_SHOOTER, Asset("Weapon/", ToText(unit->projectileInfo.bulletType)));
 
-    const SpellBooksLibrary* library = SpellBooksLibrary::Instance();
-    if (!library) return projectiles;
-    std::vector<BulletType> spellProjectiles;
+    // The projectiles for the skills that the unit can learn, one of each type. A skill that shoots is cast by an
+    // object of the class RangeSpellBook, which knows the type of the projectile.
+    const SpellBooksLibrary* skillLibrary = SpellBooksLibrary::Instance();
+    if (!skillLibrary) return projectiles;
+    std::vector<BulletType> skillProjectiles;
     const int maxLevel = SceneInfoController::GetMaxUpgradeLevel(classType);
     for (int level = FIRST_LEVEL_WITH_NEW_SPELLS; level <= maxLevel; ++level)
-        for (const SpellBookInfo* skill : library->GetSpellBooks(classType, level)) {
-            BaseSpellBook* spellBook = library->GetSpellBook(skill->unitSkill);  // how the skill is cast
-            if (const auto* shootingSpellBook = dynamic_cast<RangeSpellBook*>(spellBook))
-                Helper::AddOnce(spellProjectiles, shootingSpellBook->bulletType);
+        for (const SpellBookInfo* newSkill : skillLibrary->GetSpellBooks(classType, level)) {
+            BaseSpellBook* casterOfSkill = skillLibrary->GetSpellBook(newSkill->unitSkill);
+            if (const auto* shooter = dynamic_cast<RangeSpellBook*>(casterOfSkill))
+                Helper::AddOnce(skillProjectiles, shooter->bulletType);
         }
-    for (const BulletType type : spellProjectiles) projectiles.emplace_back("Weapon/", ToText(type));
+    for (const BulletType type : skillProjectiles) projectiles.emplace_back("Weapon/", ToText(type));
     return projectiles;
 }
 }  // namespace
@@ -115,10 +121,10 @@ Sequence UiUnitSelectionController::CloseAndInitGame() {
     BattleOpening::InitializeGame();
 }
 
-/// Returns the units and projectiles that still have to be created for the deck. Also adds the units to the stage's
-/// list of assets.
+/// Returns the units that must be created before the battle begins, and their projectiles.
 std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
-    // How many units can stand around the summoner. All of them may be of one class.
+    // Beside the summoner is room for three units at level 1, and for up to six at level 4. All these units may be of
+    // the same class.
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
     const int unitsPerClass =
         std::clamp(maxSummonerLevel + UNITS_BEYOND_SUMMONER_LEVEL, MIN_UNITS_PER_CLASS, MAX_UNITS_PER_CLASS);
@@ -135,26 +141,29 @@ std::vector<Asset> UiUnitSelectionController::CollectMissingAssets() const {
         const bool hasEnoughUnits = unusedCount >= neededCount;
         if (hasEnoughUnits) continue;
 
-        const Asset asset("Player/", ToText(classType));
-        const std::vector<Asset> projectiles = ProjectilesOf(classType);
+        // Usually there are no unused units yet, so all needed units are created.
+        const Asset unit("Player/", ToText(classType));
+        const std::vector<Asset> projectilesOfUnit = ProjectilesOf(classType);
         for (int i = 0; i < neededCount; ++i) {
-            SceneInfoController::AddGameAssets(asset);
-            missingAssets.push_back(asset);
-            missingAssets.insert(missingAssets.end(), projectiles.begin(), projectiles.end());
+            SceneInfoController::AddGameAssets(unit);  // adds the unit to the list of what the stage has loaded
+            missingAssets.push_back(unit);
+            missingAssets.insert(missingAssets.end(), projectilesOfUnit.begin(), projectilesOfUnit.end());
         }
     }
     return missingAssets;
 }
 
-/// Frees the preview of a unit at once, and the textures of the interface after the delay.
+/// Frees memory after the deck selection. First removes the animated preview of a unit, and after `delaySeconds` the
+/// pictures of the menus.
 Sequence UiUnitSelectionController::DestroyAndUnloadObjects(float delaySeconds) {
     for (const Ref<Object>& preview : {unitSpriteTransform, cachedUnitSprite})
         if (preview) preview->Destroy();
-    for (const auto& collection : Collection::All())
+    for (const auto& collection : Collection::All())  // the pictures of the preview
         if (collection->Name().starts_with("Unit Select Collection")) collection->UnloadTextures();
 
     if (delaySeconds > 0) co_await RealSeconds(delaySeconds);
-    // Each menu loads its atlases again when it opens, so all of them can go.
+
+    // Each menu loads its pictures when it opens. So pictures that still count as in use can be removed, too.
     if (auto* textures = TextureResourceManager::Instance())
         co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/true,
                                          /*unloadUnusedCollections=*/true);

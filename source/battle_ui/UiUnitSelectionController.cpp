@@ -236,24 +236,27 @@ void UiUnitSelectionController::ContinueBtnClick() {
 
 // ---- closing
 
-/// Closes the deck selection when the player leaves the battle. The board slides off the screen.
+/// Called when the player leaves the battle. Closes the deck selection, if it is open.
 void UiUnitSelectionController::Close() {
     if (!unitSelectUi) return;
-    // Stops the deck selection if it is still opening.
+
+    // Stops the sequence Open_c, which opens the deck selection. This sequence may still be running on the atlas
+    // manager.
     if (UiAtlasManager* atlasManager = UiAtlasManager::Instance())
         atlasManager->Stop(&UiUnitSelectionController::Open_c);
-    unitSelectUi->ActualClose();  // stops the animations
+    unitSelectUi->ActualClose();  // stops the animations, and ignores taps from now on
 
-    // Closes the question whether to recruit a unit, and the panel that says that the player has too few coins.
+    // Closes the question whether to buy a unit, and the panel that says that the player has too few coins.
     for (const auto panel : {MenuPanel::Type::Confirmation, MenuPanel::Type::NotEnoughResource})
         UiMenuController::OpenPanel(panel, /*shouldOpen=*/false, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
 
-    // CurState(Unseen) slides the board off the screen, and then closes the panel. If the board is off the screen
-    // already, CurState does nothing, and the panel is closed here.
+    // The panel contains the board with the cards. If the board is off the screen already, the panel closes now.
     const bool isPanelOpen = UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
     const bool isBoardOffScreen = unitSelectUi->_curState == State::Unseen;
     if (isPanelOpen && isBoardOffScreen) unitSelectUi->ClosePanel();
+    // If the board is still on the screen, it slides away first, and the panel closes after that.
     unitSelectUi->CurState(State::Unseen);
+
     unitSelectUi->UnitSelectAmtTotal(0);  // hides the slots of the deck
 }
 

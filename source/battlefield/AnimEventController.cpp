@@ -31,19 +31,24 @@ void AnimEventController::Init(const std::string& sceneName) {
     if (animEventMain) animEventMain->Init_p(sceneName);
 }
 
-/// Loads the scripted events of a stage or of the world map. Challenges have their own.
+/// Loads the scripted events of a scene: a stage, or the world map. If the scene has no events, those of the previous
+/// scene stay loaded.
 void AnimEventController::Init_p(const std::string& sceneName) {
     AnimEventTargetController::DisableAnimEventTargets();  // ends the events that are still being played
 
-    const AnimEventData* data = MainController::Mode() == GameMode::Challenge ? MainController::AnimEventData_ch()
-                                                                              : MainController::AnimEventData();
+    // Challenge mode has a list of events of its own.
+    const bool isChallenge = MainController::Mode() == GameMode::Challenge;
+    const AnimEventData* data = isChallenge ? MainController::AnimEventData_ch() : MainController::AnimEventData();
     const AnimEventData::Scene* scene = data ? data->GetScene(sceneName) : nullptr;
     const bool hasEvents = scene && !scene->animEvents.empty();
-    if (!hasEvents) return;  // the previous events stay loaded
+    if (!hasEvents) return;
 
     currentAnimEvents.clear();
-    for (const AnimEvent& event : scene->animEvents)
-        currentAnimEvents.push_back({event, std::vector<AnimEventTriggers>(event.assignedMultiTriggers.size())});
+    for (const AnimEvent& event : scene->animEvents) {
+        // An event can wait for several sets of triggers. At first, no trigger of these sets has fired.
+        const std::vector<AnimEventTriggers> firedTriggersOfSets(event.assignedMultiTriggers.size());
+        currentAnimEvents.push_back({event, firedTriggersOfSets});
+    }
 }
 
 /// Registers the props that play the events, so that they are loaded with the stage. The path of a prop, such as

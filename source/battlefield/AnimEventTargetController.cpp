@@ -166,20 +166,25 @@ void AnimEventTargetController::AssignAnimEvent(const AnimEvent& animEvent) {
     }
 }
 
-/// Puts the target above all characters, on the ground, or among the characters.
+/// Decides where the target is drawn: above all characters, on the ground below them, or among them. In the first two
+/// cases, the target's sprite gets a fixed place in the drawing order, and its `followsParentOrder` is false from then
+/// on. Among the characters, the place changes when the target or a character moves.
 void AnimEventTargetController::ApplyLayer(LayerType layer) {
     if (layer == LayerType::Top) {
-        topTargets.Add(this);  // ArrangeTopTargets sets the drawing order later
-    } else if (layer == LayerType::Ground) {
-        currentAnimEvent->staticPos.y = GROUND_PROP_Y;
-        const bool needsDrawingOrder = sprite && sprite->followsParentOrder;  // false if the sprite has its own order
-        if (needsDrawingOrder) groundTargets.Add(this);                       // ArrangeGroundTargets sets it later
-    } else {
-        // The depth sorting sets the drawing order of the target, and the sprite follows it.
-        if (sprite) sprite->followsParentOrder = true;
-        const bool hasDepthSorting = GameController::IsActive();  // the world map has none
-        if (hasDepthSorting) GameController::AddCharacter(object);
+        topTargets.Add(this);  // ArrangeTopTargets sets the fixed place later
+        return;
     }
+
+    if (layer == LayerType::Ground) {
+        currentAnimEvent->staticPos.y = GROUND_PROP_Y;
+        const bool needsFixedPlace = sprite && sprite->followsParentOrder;
+        if (needsFixedPlace) groundTargets.Add(this);  // ArrangeGroundTargets sets the fixed place later
+        return;
+    }
+
+    if (sprite) sprite->followsParentOrder = true;            // the place can change from now on
+    const bool hasDepthSorting = GameController::IsActive();  // in a battle, but not on the world map
+    if (hasDepthSorting) GameController::AddCharacter(object);
 }
 
 // ---- the timeline
@@ -218,50 +223,59 @@ const T* AnimEventTargetController::TakeDueStep(Step stepKind, const std::vector
     return nullptr;
 }
 
-/// Starts and stops the clips of the event at their times.
+/// Starts the clips of the event at their times, and stops them at their end times. Only the last clip is not stopped.
 void AnimEventTargetController::UpdateClips() {
     if (!animator) return;
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
-    const bool hasClipsToStart = std::ranges::count(startedSteps[static_cast<std::size_t>(Step::Anim)], false) > 0;
-    if (hasClipsToStart) {  // false after the start of the last clip, which is therefore not stopped
+
+    // When the last clip has started, no clip is started or stopped here any more.
+    const bool haveAllStarted = std::ranges::count(startedSteps[static_cast<std::size_t>(Step::Anim)], false) == 0;
+    if (!haveAllStarted) {
         StartDueClip();
-        const bool mustStopNow = clipIndexToStop >= 0 && animator->IsPlaying(clips[clipIndexToStop].animName) &&
-                                 animEventTimer >= clips[clipIndexToStop].time1;
+
+        // Stops the latest clip at its end time.
+        const AnimEvent::AnimData* clipToStop = clipIndexToStop >= 0 ? &clips[clipIndexToStop] : nullptr;
+        const bool mustStopNow =
+            clipToStop && animator->IsPlaying(clipToStop->animName) && animEventTimer >= clipToStop->time1;
         if (mustStopNow) animator->Stop();
     }
 
-    if (curAnimData < 0) return;  // no clip has started yet
-    // Other code may have started a different clip. Then the clip of the event starts again.
-    const std::string& wantedClip = clips[curAnimData].animName;
-    const Clip* shownClip = animator->CurrentClip();  // playing or stopped
-    if (!shownClip || shownClip->name != wantedClip) Helper::PlayOnce(animator, wantedClip);
+    // Other code may have started a different clip on this figure. Then the clip of the event starts again.
+    const bool hasClip = curAnimData >= 0;  // false until the first clip starts
+    if (!hasClip) return;
+    const std::string& clipOfEvent = clips[curAnimData].animName;
+    const Clip* latestClip = animator->CurrentClip();  // the clip that was started last, even if it has been stopped
+    const bool showsOtherClip = !latestClip || latestClip->name != clipOfEvent;
+    if (showsOtherClip) Helper::PlayOnce(animator, clipOfEvent);
 }
 
-/// Plays the next clip whose time has come. A clip with a `repeat` of 3 is started three times between `time0` and
-/// `time1`.
+/// Starts the next clip whose time has come, if there is one. Most clips start once, at `time0`. A clip with a `repeat`
+/// of 3 starts three times: if `time0` is 1 and `time1` is 7, the clip starts after 1, 3 and 5 seconds.
 void AnimEventTargetController::StartDueClip() {
     const std::vector<AnimEvent::AnimData>& clips = currentAnimEvent->animData;
-    std::vector<bool>& isDone = startedSteps[static_cast<std::size_t>(Step::Anim)];
+    std::vector<bool>& isDone = startedSteps[static_cast<std::size_t>(Step::Anim)];  // true after the last start
     for (int i = 0; i < static_cast<int>(clips.size()); ++i) {
         const AnimEvent::AnimData& clip = clips[i];
-        if (isDone[i] || clip.time0 > animEventTimer) continue;
-        curAnimData = i;  // the clip to show, also between its starts
+        const bool isBeforeFirstStart = clip.time0 > animEventTimer;
+        if (isDone[i] || isBeforeFirstStart) continue;
+        curAnimData = i;  // from now on, UpdateClips makes sure that the figure shows this clip
 
+        // A clip that starts several times: `animRepeatCount` is the number of its starts so far.
         const bool isRepeated = clip.repeat > 0;
-        const bool hasStartsLeft = isRepeated && animRepeatCount < clip.repeat;
-        if (hasStartsLeft) {
-            const float secondsPerStart = (clip.time1 - clip.time0) / static_cast<float>(clip.repeat);
-            const float nextStart = secondsPerStart * static_cast<float>(animRepeatCount);  // seconds after `time0`
-            const bool isTooEarly = animEventTimer - clip.time0 < nextStart;
-            if (isTooEarly) continue;
+        const bool mustStartAgain = isRepeated && animRepeatCount < clip.repeat;
+        if (mustStartAgain) {
+            const float secondsBetweenStarts = (clip.time1 - clip.time0) / static_cast<float>(clip.repeat);
+            const float nextStart = secondsBetweenStarts * static_cast<float>(animRepeatCount);  // counted from `time0`
+            const bool isBeforeNextStart = animEventTimer - clip.time0 < nextStart;
+            if (isBeforeNextStart) continue;
             ++animRepeatCount;
             return PlayClip(clip);
         }
 
-        // A repeated clip has had all its starts now. Any other clip starts here.
+        // A clip that starts only once, or a repeated clip that has already had all its starts.
         isDone[i] = true;
-        clipIndexToStop = i;
-        animRepeatCount = 0;
+        clipIndexToStop = i;  // UpdateClips stops the clip at `time1`
+        animRepeatCount = 0;  // for the next repeated clip
         if (!isRepeated) PlayClip(clip);
         return;
     }

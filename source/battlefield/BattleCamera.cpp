@@ -53,33 +53,34 @@ void BattleCamera::CameraPosition(vec3 position) {
 
 // ---- limits of the view
 
-/// Returns the camera position nearest to `focusPos` at which the player sees nothing beyond the edge of the ground.
+/// Returns the camera position nearest to `focusPos` at which the player sees only the ground, and nothing beyond its
+/// edges. All lengths are in world units. On the screen, x counts to the right, and z counts up.
 vec3 BattleCamera::CameraFocusPos(vec3 focusPos) const {
     const GameController* game = GameController::gameController;
     if (!game || !camera) return {focusPos.x, HEIGHT, focusPos.z};
 
+    // Half the size of the view.
     const float widthPerHeight = Instant::aspectRatioRev();
-    const float halfHeight = camera->orthographicSize, halfWidth = halfHeight * widthPerHeight;  // of the view
-    // Buttons cover the lower edge of the screen. So the view may reach a few world units beyond the ground there.
-    const bool hasButtons = GameController::GameState() != GameController::State::Fade;
-    const float extraHeightBelow = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
+    const float halfHeight = camera->orthographicSize, halfWidth = halfHeight * widthPerHeight;
 
-    // The stage may limit the view to a part of the ground.
+    // Buttons cover a strip at the lower edge of the screen. Only this strip may lie beyond the edge of the ground.
+    const bool hasButtons = GameController::GameState() != GameController::State::Fade;
+    const float coveredHeight = hasButtons ? Values::CameraFocusExtra() * minZoomPerc() : 0;
+
+    // Some stages keep the view inside a smaller area for some time.
     float x = focusPos.x, z = focusPos.z;
     const SceneInfoData::LockMap& lock = SceneInfoController::LockMap();
     if (lock.isLock) {
-        // The position of this area is in world units, but its size is in design pixels.
-        const Rect& lockedArea = lock.lockLimitRect;
-        const float width = lockedArea.width * UNITS_PER_DESIGN_PIXEL,
-                    height = lockedArea.height * UNITS_PER_DESIGN_PIXEL;
-        if (width > 0) x = ClampViewCentre(x, lockedArea.x, lockedArea.x + width, halfWidth);
-        if (height > 0) z = ClampViewCentre(z, lockedArea.y - height - extraHeightBelow, lockedArea.y, halfHeight);
+        const Rect& area = lock.lockLimitRect;  // the upper left corner in world units, but the size in design pixels
+        const float width = area.width * UNITS_PER_DESIGN_PIXEL, height = area.height * UNITS_PER_DESIGN_PIXEL;
+        if (width > 0) x = ClampViewCentre(x, area.x, area.x + width, halfWidth);
+        if (height > 0) z = ClampViewCentre(z, area.y - height - coveredHeight, area.y, halfHeight);
     }
 
-    // Keeps the view within the picture of the ground. The middle of the battlefield is at 0, but the picture may
-    // extend beyond the battlefield on the right (`extraWidthOnRight`).
+    // All stages keep the view on the ground. The middle of the battlefield is at x = 0 and z = 0. On the right, the
+    // ground may extend beyond the battlefield.
     const float leftEdge = game->TopLeftX(), rightEdge = -leftEdge + extraWidthOnRight;
-    const float upperEdge = game->TopLeftZ(), lowerEdge = -upperEdge - extraHeightBelow;
+    const float upperEdge = game->TopLeftZ(), lowerEdge = -upperEdge - coveredHeight;
     x = ClampViewCentre(x, leftEdge, rightEdge, halfWidth);
     z = ClampViewCentre(z, lowerEdge, upperEdge, halfHeight);
     return {x, HEIGHT, z};
@@ -127,7 +128,8 @@ void BattleCamera::ReturnToSummoner() {
     CameraFocusTo(summoner->object->Position(), CAMERA_RETURN_SECONDS, {}, /*staySeconds=*/0);
 }
 
-/// Follows the summoner while she walks, but waits for some seconds after a touch.
+/// Called in every frame of the fight. Lets the camera follow the summoner while she walks. When the player touches the
+/// screen, the camera stops following her for some seconds.
 void BattleCamera::Follow() {
     const bool isFollowing = _cameraIsAutoFocus;
     if (isFollowing) {
@@ -137,17 +139,19 @@ void BattleCamera::Follow() {
         return;
     }
 
-    // After each touch, the timer counts down from FOLLOW_SECONDS_AFTER_TOUCH.
-    if (isPinched) StopFollowing();  // restarts the timer
+    // After a touch, the timer counts down from 3 seconds to 0. Then the camera follows the summoner again.
+    if (isPinched) StopFollowing();  // the player is still zooming with two fingers, so the timer starts again
     cameraLoseFocusTimer -= Time::Delta();
+    const bool isWaitOver = cameraLoseFocusTimer <= 0;
 
-    // The camera returns earlier if the player has only tapped and cannot see the summoner.
-    const bool returnsEarly = !isLookingAround && !SummonerController::IsCameraFocused();
-    const float waitSeconds = returnsEarly ? FOLLOW_SECONDS_AFTER_TAP : FOLLOW_SECONDS_AFTER_TOUCH;
-    const float timerAfterWait = FOLLOW_SECONDS_AFTER_TOUCH - waitSeconds;
-    _cameraIsAutoFocus = cameraLoseFocusTimer <= timerAfterWait;
-    if (!_cameraIsAutoFocus) return;
+    // If the player has only tapped and cannot see the summoner, the camera waits for only half a second. The timer
+    // then still shows 2.5 seconds.
+    const bool needsOnlyShortWait = !isLookingAround && !SummonerController::IsCameraFocused();
+    const bool isShortWaitOver = cameraLoseFocusTimer <= FOLLOW_SECONDS_AFTER_TOUCH - FOLLOW_SECONDS_AFTER_TAP;
 
+    const bool canFollowAgain = isWaitOver || (needsOnlyShortWait && isShortWaitOver);
+    _cameraIsAutoFocus = canFollowAgain;
+    if (!canFollowAgain) return;
     isLookingAround = false;
     if (ShouldReturnToSummoner()) ReturnToSummoner();
 }
@@ -173,21 +177,25 @@ void BattleCamera::FocusCameraOnSummoner() {
     CameraPosition(Slerp(CameraPosition(), target, std::min(CAMERA_FOLLOW_SPEED * Time::Delta(), 1.0f)));
 }
 
-/// Moves the camera smoothly to `focusPos` and keeps it there for `staySeconds`. Returns the tween's id.
+/// Moves the camera smoothly to `focusPos` and keeps it there for `staySeconds`. Returns the id of the tween, which is
+/// the animation that moves the camera.
 int BattleCamera::CameraFocusTo(vec3 focusPos, float seconds, TweenOptions options, float staySeconds) {
     GameController* game = GameController::gameController;
     if (!camera || !game) return Tween::NONE;
     if (options.ease == TweenType::notUsed) options.ease = TweenType::easeOutQuad;
-    focusEndTime = Time::Now() + seconds + staySeconds;
+    focusEndTime = Time::Now() + seconds + staySeconds;  // until then, the player cannot move the camera
 
     const int movementId = ++latestMovementId;
     const vec3 startPosition = CameraPosition();
     const auto moveCamera = [this, movementId, startPosition, focusPos](float progress) {
-        const bool isOutdated = movementId != latestMovementId;
-        if (isOutdated) return;
-        // CameraFocusPos keeps the view on the ground, even if the window changes its size on the way.
+        const bool wasStopped = movementId != latestMovementId;  // for example, because a newer movement has begun
+        if (wasStopped) return;
+
+        // CameraFocusPos returns the nearest position at which the player sees only the ground.
         const vec3 goal = CameraFocusPos(focusPos);
         const vec3 positionOnWay = glm::mix(startPosition, goal, progress);
+        // If the window has changed its size since the start, the player could see more than the ground on the way. So
+        // the position on the way is corrected, too.
         CameraPosition(CameraFocusPos(positionOnWay));
     };
     return Tween::Value(game, 0, 1, seconds, moveCamera, std::move(options));

@@ -36,20 +36,24 @@ constexpr std::array<vec2, 12> GENERAL_NOVAK_OFFSETS{{{-HALF_SPACING, -ROW_SPACI
                                                       {0, 4 * ROW_SPACING},
                                                       {HALF_SPACING, 3 * ROW_SPACING}}};
 
-/// Returns all offsets that are one to six steps long, those with the fewest steps first. A step leads up, down, left
-/// or right, and is as long as the distance between two points of a row.
+/// Returns the offsets from the centre of a square grid to the places around the centre. Neighbouring places are
+/// POINT_SPACING units apart. A step leads to the next place above, below, left or right. The list contains the places
+/// that are up to six steps away, those with the fewest steps first.
 const std::vector<vec2>& OffsetsWithinSixSteps() {
     static const std::vector<vec2> OFFSETS = [] {
-        std::vector<vec2> offsets{{0, 0}};  // counted in steps
-        // Adds the four neighbours of each offset. The list grows while the loop runs.
-        for (std::size_t current = 0; current < offsets.size(); ++current)
-            for (const vec2 direction : {vec2(0, 1), vec2(0, -1), vec2(-1, 0), vec2(1, 0)}) {
-                const vec2 neighbour = offsets[current] + direction;
-                if (std::abs(neighbour.x) + std::abs(neighbour.y) <= 6) Helper::AddOnce(offsets, neighbour);
+        // Begins with the centre, and adds the four neighbours of each place in the list. The loop also reaches the
+        // places that have just been added.
+        std::vector<vec2> places{{0, 0}};  // counted in steps from the centre
+        for (std::size_t i = 0; i < places.size(); ++i)
+            for (const vec2 step : {vec2(0, 1), vec2(0, -1), vec2(-1, 0), vec2(1, 0)}) {
+                const vec2 neighbour = places[i] + step;
+                const float stepsFromCentre = std::abs(neighbour.x) + std::abs(neighbour.y);
+                if (stepsFromCentre <= 6) Helper::AddOnce(places, neighbour);
             }
-        offsets.erase(offsets.begin());                        // the centre itself
-        for (vec2& offset : offsets) offset *= POINT_SPACING;  // from steps to units
-        return offsets;
+        places.erase(places.begin());  // the centre itself
+
+        for (vec2& place : places) place *= POINT_SPACING;  // from steps to units
+        return places;
     }();
     return OFFSETS;
 }
@@ -93,23 +97,26 @@ Points PointsAtOffsets(const BattleLattice& lattice, vec3 centre, const Offsets&
 
 // ---- lattice
 
-/// Creates the battle points, where characters stand in a fight. They fill an ellipse around the summoner, which
-/// extends `radius` units to the left and to the right.
+/// Creates the battle points, where characters stand in a fight. They fill the range `radius` around the summoner. The
+/// ground is seen at a slant, so a range is an ellipse: it extends `radius` units to the left and to the right, but
+/// only `radius * IsoPercentage` units up and down.
 void BattleLattice::CalculateBattlePoints_Local(float radius) {
     battlePoints.clear();
     AddPoint(0, 0);  // the summoner's own point
 
-    // Adds hexagonal rings. They are wider than the ellipse, so the points outside are removed. IsInRange tests whether
-    // a point is in the ellipse.
-    const float verticalRadius = radius * Const::IsoPercentage;
-    const int ringCount = Helper::round(verticalRadius / ROW_SPACING);
+    // Adds hexagonal rings around her, up to the top of the ellipse. Each ring is one row higher than the one before.
+    const float distanceToTop = radius * Const::IsoPercentage;
+    const int ringCount = Helper::round(distanceToTop / ROW_SPACING);
     for (int ring = 1; ring <= ringCount; ++ring) AddRing(static_cast<float>(ring));
-    const auto isOutsideEllipse = [radius](const auto& point) {
+
+    // The rings are wider than the ellipse. Removes their points that are out of range.
+    const auto isOutOfRange = [radius](const auto& point) {
         return !AddMaths::IsInRange(point->localPos, /*middle=*/vec3(0), radius);
     };
-    if (ringCount > 0) std::erase_if(battlePoints, isOutsideEllipse);
+    if (ringCount > 0) std::erase_if(battlePoints, isOutOfRange);
 
-    // Lets GetBattlePoint find all points by position, except for the summoner's own.
+    // Lets GetBattlePoint find the points by their position. Leaves out point 0: it belongs to the summoner, so nobody
+    // else may find it.
     pointsByCell.clear();
     for (std::size_t i = 1; i < battlePoints.size(); ++i)
         pointsByCell.emplace(CellKey(battlePoints[i]->localPos), battlePoints[i].get());
@@ -117,19 +124,31 @@ void BattleLattice::CalculateBattlePoints_Local(float radius) {
 
 void BattleLattice::AddPoint(float x, float z) { battlePoints.push_back(std::make_unique<BattlePoint>(vec3(x, 0, z))); }
 
-/// Adds the points of one hexagonal ring around the summoner. The order matters: of points that are equally near, the
-/// first one is taken.
+/// Adds the points of one hexagonal ring around the summoner. For example, ring 2 has twelve points, which are added in
+/// this order:
+///
+///         5   3   7
+///       4           6
+///     1               2
+///       9           11
+///         10  8   12
+///
+/// The order matters: if several points are equally near to a character, the first one is chosen.
 void BattleLattice::AddRing(float ringNumber) {
-    AddPoint(-POINT_SPACING * ringNumber, 0);  // left corner
-    AddPoint(POINT_SPACING * ringNumber, 0);   // right corner
-    for (const float side : {1.0f, -1.0f}) {   // the upper half of the ring, then the lower half
+    AddPoint(-POINT_SPACING * ringNumber, 0);  // 1: the left corner
+    AddPoint(POINT_SPACING * ringNumber, 0);   // 2: the right corner
+
+    for (const float side : {1.0f, -1.0f}) {  // the upper half of the ring, then the lower half
+        // 3 and 8: the horizontal edge, without its two corners.
         const float cornerX = HALF_SPACING * ringNumber, cornerZ = side * ROW_SPACING * ringNumber;
-        // The horizontal edge.
         for (float i = 1; i < ringNumber; ++i) AddPoint(-cornerX + POINT_SPACING * i, cornerZ);
-        // The slanting edge on the left, and the corner between both edges.
+
+        // 4 and 9: the slanting edge on the left, without its corners.
+        // 5 and 10: the corner between both edges.
         for (float i = 1; i < ringNumber; ++i) AddPoint(-cornerX - HALF_SPACING * i, cornerZ - side * ROW_SPACING * i);
         AddPoint(-cornerX, cornerZ);
-        // The same on the right.
+
+        // 6 and 11, 7 and 12: the same on the right.
         for (float i = 1; i < ringNumber; ++i) AddPoint(cornerX + HALF_SPACING * i, cornerZ - side * ROW_SPACING * i);
         AddPoint(cornerX, cornerZ);
     }
@@ -156,11 +175,13 @@ BattlePoint* BattleLattice::GetBattlePoint(vec3 globalPos) const {
 
 // ---- free points
 
-/// Returns the free battle points. Outside a fight there are none, because the lattice does not move with the summoner
-/// while she walks.
+/// Returns the free battle points, to which a character can go during a fight. Outside a fight, returns an empty list,
+/// because the points do not follow the summoner while she walks.
 BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerDistance,
                                                               bool excludeBeyondObstacle) const {
-    const Points reservedPoints = PlayerController::AllSurroundPoints();  // for enemies that attack our units
+    // During a fight, the points around the summoner and her units are reserved for the enemies that attack them. So if
+    // no point is reserved, there is no fight.
+    const Points reservedPoints = PlayerController::AllSurroundPoints();
     const bool isFight = !reservedPoints.empty();
     if (!isFight) return {};
 
@@ -168,11 +189,19 @@ BattleLattice::Points BattleLattice::GetAvailableBattlePoints(float maxSummonerD
     for (std::size_t i = 1; i < battlePoints.size(); ++i) {  // point 0 is the summoner's own
         BattlePoint* point = battlePoints[i].get();
         if (point->occupier) continue;
+
+        const bool hasDistanceLimit = maxSummonerDistance > 0;
         const bool isTooFarFromSummoner =
-            maxSummonerDistance > 0 && !AddMaths::IsInRange(point->localPos, /*middle=*/vec3(0), maxSummonerDistance);
+            hasDistanceLimit && !AddMaths::IsInRange(point->localPos, /*middle=*/vec3(0), maxSummonerDistance);
         if (isTooFarFromSummoner) continue;
+
         if (Helper::Contains(reservedPoints, point)) continue;
-        if (excludeBeyondObstacle && SummonerController::TargetIsAtObstacleDirection(point->globalPos)) continue;
+
+        // With `excludeBeyondObstacle`, leaves out the points beyond the obstacle that blocks the summoner's way.
+        const bool isExcluded =
+            excludeBeyondObstacle && SummonerController::TargetIsAtObstacleDirection(point->globalPos);
+        if (isExcluded) continue;
+
         available.push_back(point);
     }
     return available;
@@ -253,14 +282,29 @@ BattleLattice::Points BattleLattice::GetSurroundBattlePoints(const BattlePoint* 
     return centrePoint ? PointsAtOffsets(*this, centrePoint->globalPos, DIAGONAL_OFFSETS) : Points();
 }
 
-/// Returns the points around an enemy: a triangle of three points below the enemy, and `rowsAbove` triangles above.
-/// Each triangle is two rows of the lattice high. Only tall enemies have more than one triangle above.
+/// Returns the points around an enemy. They form triangles of three points each: one triangle below the enemy, and
+/// `rowsAbove` triangles above. For example, these are the points (o) around an enemy (E) if `rowsAbove` is 2:
+///
+///       o
+///     o   o
+///       o
+///     o   o
+///       E
+///     o   o
+///       o
+///
+/// Only tall enemies have more than one triangle above.
 BattleLattice::Points BattleLattice::GetSurroundBattlePoints_Hex(const BattlePoint* centrePoint, int rowsAbove) const {
     if (!centrePoint) return {};
+
+    // The triangle below the enemy.
     std::vector<vec2> offsets{{-HALF_SPACING, -ROW_SPACING}, {HALF_SPACING, -ROW_SPACING}, {0, -2 * ROW_SPACING}};
+
+    // The triangles above. Each has two points in one row, and its tip in the next row.
     const int trianglesAbove = std::max(rowsAbove, 1);
     for (int triangle = 1; triangle <= trianglesAbove; ++triangle) {
-        const float tipZ = 2 * ROW_SPACING * static_cast<float>(triangle), baseZ = tipZ - ROW_SPACING;
+        const float tipZ = 2 * ROW_SPACING * static_cast<float>(triangle);
+        const float baseZ = tipZ - ROW_SPACING;
         offsets.insert(offsets.end(), {{-HALF_SPACING, baseZ}, {HALF_SPACING, baseZ}, {0, tipZ}});
     }
     return PointsAtOffsets(*this, centrePoint->globalPos, offsets);

@@ -27,19 +27,22 @@ bool NeedsHints(const EnemyController* enemy) {
 }
 }  // namespace
 
-/// The templates of the two hints for enemies that the player has to tap: a tapping finger, and a NudgeBar, whose pips
-/// count the taps.
+/// Returns the template of the finger that shows the player where to tap.
 const Object* ZemHelper::TapHereTemplate() { return Templates::Load("UI/tap_here"); }
+/// Returns the template of the small marks that show the player how often to tap.
 const Object* ZemHelper::NudgeBarTemplate() { return Templates::Load("UI/NudgeBar"); }
 
+/// Shows a finger that taps on any object. Returns the finger's object.
 Object* ZemHelper::ShowFingerTap(Object* parent) { return ShowHint(TapHereTemplate(), parent, "tap_here_anchor"); }
 
-/// Shows a finger that taps on an enemy.
+/// Shows a finger that taps on an enemy. The finger appears every few seconds, until the player has tapped the enemy
+/// often enough. Returns the finger's object, or null if the enemy's group gets no hints.
 Object* ZemHelper::ShowFingerTap(EnemyController* enemy) {
-    Object* hint = NeedsHints(enemy) ? ShowFingerTap(enemy->object) : nullptr;
-    auto* finger = hint ? hint->Get<TapHereIndicator>() : nullptr;
-    if (finger) finger->Init(enemy);  // the finger appears now and then, until the enemy needs no more taps
-    return hint;
+    if (!NeedsHints(enemy)) return nullptr;
+    Object* fingerObject = ShowFingerTap(enemy->object);
+    auto* finger = fingerObject ? fingerObject->Get<TapHereIndicator>() : nullptr;
+    if (finger) finger->Init(enemy);  // tells the finger which enemy's taps count
+    return fingerObject;
 }
 
 Object* ZemHelper::ShowNudgeBar(EnemyController* enemy) {

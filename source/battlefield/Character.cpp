@@ -171,34 +171,53 @@ void Character::MatchWalkClipToSpeed() {
     lastDrawnPosition = drawnPosition;
 }
 
-/// Returns how easily the figure can make room for another one. This depends on the clip that the figure plays.
+/// Returns how easily the figure can make room for another one that is drawn too near. This depends on what the figure
+/// does now:
+///
+/// - Free: is hidden or just appears, so the player does not notice when its place changes
+/// - Walking: walks somewhere
+/// - SteppingAside: has stood, and now walks a little to make room
+/// - Idle: stands
+/// - Fixed: cannot walk, or does something else, such as an attack
 Character::Mobility Character::CurrentMobility() const {
     const bool isHidden = !figure || !figure->IsOn();
     if (isHidden) return Mobility::Free;
+
     const bool canWalk = walkClipSpeed > 0;
     const bool isAnimated = figure->IsPlaying() && !figure->IsPaused();
     if (!canWalk || !isAnimated) return Mobility::Fixed;
 
+    // The clip tells what the figure does. While the figure steps aside, `clipAfterStepAside` is the clip that follows;
+    // otherwise the name is empty.
     const std::string_view clip = figure->CurrentClip()->name;
-    if (IsWalkClip(clip)) return clipAfterStepAside.empty() ? Mobility::Walking : Mobility::SteppingAside;
+    const bool isSteppingAside = !clipAfterStepAside.empty();
+    if (IsWalkClip(clip)) return isSteppingAside ? Mobility::SteppingAside : Mobility::Walking;
+
     const bool isAppearing = clip == "Spawn" || clip == "Reveal";
     if (isAppearing) return Mobility::Free;
-    // Ghosts and enemies in water play the same clip when they stand and when they move.
-    if (clip == "Ghost" || clip == "Walk Water") return Mobility::Walking;
-    const bool liesInWait = clip == "Inactive Idle";
-    return clip.ends_with("Idle") && !liesInWait ? Mobility::Idle : Mobility::Fixed;
+
+    // Ghosts and swimming enemies play the same clip when they walk and when they stand. They always count as walking.
+    const bool isGhostOrSwimmer = clip == "Ghost" || clip == "Walk Water";
+    if (isGhostOrSwimmer) return Mobility::Walking;
+
+    const bool isSittingOrHiding = clip == "Inactive Idle";  // an enemy that has not been activated yet
+    const bool isStanding = clip.ends_with("Idle") && !isSittingOrHiding;
+    return isStanding ? Mobility::Idle : Mobility::Fixed;
 }
 
-/// Called when a standing figure begins to make room for another one (true), and when the figure has done so (false).
-/// Plays the walk clip in the meantime, and the former clip afterwards.
+/// Called with true when a standing figure begins to make room for another one. The figure then plays its walk clip.
+/// Called with false when the figure has made room. The figure then plays its former clip again.
 void Character::SetSteppingAside(bool isSteppingAside) {
-    if (isSteppingAside) {
-        const std::string formerClip = figure->CurrentClip()->name;
-        const bool hasWalkClip = figure->Play(figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP);
-        if (hasWalkClip) clipAfterStepAside = formerClip;
-    } else {
+    if (!isSteppingAside) {
         figure->Play(std::exchange(clipAfterStepAside, {}));
+        return;
     }
+
+    const std::string formerClip = figure->CurrentClip()->name;
+    const std::string_view walkClip = figure->HasClip(BATTLE_WALK_CLIP) ? BATTLE_WALK_CLIP : WALK_CLIP;
+    // A figure without a walk clip slides aside in its former clip. For such a figure, there is no call with false.
+    const bool hasWalkClip = figure->Play(walkClip);
+    if (hasWalkClip) clipAfterStepAside = formerClip;
 }
 
 /// Called before `clip` is played. Returns true if the caller must not play it now: the figure is stepping aside for

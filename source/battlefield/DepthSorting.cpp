@@ -52,19 +52,25 @@ void DepthSorting::RemoveFromMovingSprite(GroupSpriteController* group) {
     std::erase(currentMovingSprites, group);
 }
 
-/// Sorts figures by depth: all of them in a crowd, otherwise only moving figures and those that touch them. Called
-/// every few frames, and also in each frame in which `isPassRequested` is true.
+/// Sorts figures by depth, so that those in front hide those behind. In a crowd, sorts all figures, otherwise only
+/// moving figures and those that touch them. Called every few frames, and also in each frame in which
+/// `isPassRequested` is true.
 void DepthSorting::AutoAlignCharacters20() {
-    // A new figure only knows in the next frame which others it touches. So the first pass after a request repeats the
-    // request, and the second one ends it.
+    // A new figure requests to be sorted, but only finds out after this pass which other figures it touches. So each
+    // request leads to a second pass in the next frame.
     if (isPassRequested) {
-        const bool mustRepeat = !isFirstPassDone;
-        isPassRequested = mustRepeat;
-        isFirstPassDone = mustRepeat;
+        const bool isSecondPass = isFirstPassDone;
+        if (isSecondPass) {
+            isPassRequested = false;
+            isFirstPassDone = false;
+        } else {
+            isFirstPassDone = true;  // the request stays, so this function is called again in the next frame
+        }
     }
 
     ++currentPass;
     std::erase(currentMovingSprites, nullptr);  // figures that no longer exist
+
     if (isCrowded) {
         figures.clear();
         for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) AddFigureOnce(group);

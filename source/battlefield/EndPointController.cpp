@@ -17,17 +17,18 @@ void EndPointController::OnCreated() {
     if (targetAnim) oriPointZ = targetAnim->object->LocalPosition().z;
 }
 
-/// Places the mark at the end of the summoner's path. If the path point has a reveal trigger, the mark is hidden until
-/// this trigger fires.
+/// Places the mark at the end of the summoner's path. Some stages hide the mark at first: `revealTrigger` is then the
+/// name of an event, and the function Reveal shows the mark when this event happens.
 void EndPointController::Init(const PathPoint& point) {
     if (!endPoint) return;
     endPoint->pointData = point;
     endPoint->hidden = !point.revealTrigger.empty();
-    // Reveal shows the mark only if the summoner is walking (`_onJor`). The trigger may fire before she sets off, so
-    // with a hidden mark she counts as walking from the start.
+    // Allows Reveal to show the hidden mark even before the summoner starts to walk.
     endPoint->_onJor = endPoint->hidden;
     endPoint->object->Position(point.position);
     endPoint->Alpha(endPoint->hidden ? 0 : 1);
+
+    // Starts the animation of the mark.
     endPoint->Stop(&EndPointController::TweenTarget);
     endPoint->Start(endPoint->TweenTarget());
 }

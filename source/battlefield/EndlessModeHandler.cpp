@@ -188,31 +188,36 @@ void EndlessModeHandler::WaveCount(int wave) {
     UnloadUnusedFigures();
 }
 
-/// Counts a new wave, and returns the seconds until the next one. This time becomes shorter in steps, for example 30,
-/// 30, 25, 25, 20, 20. Then a new cycle begins at 30.
+/// Called when a wave of enemies begins. Returns the seconds until the next wave.
+///
+/// The waves come faster and faster, until a new cycle begins. For example, a cycle has six waves, which are followed
+/// by pauses of 30, 30, 25, 25, 20 and 20 seconds. The numbers in the remarks below belong to this example.
 float EndlessModeHandler::NextInterval() {
     const auto& endless = SceneInfoController::endlessMode();
-    const bool hasPreviousWaveEndedCycle = std::exchange(decayIsMax, false);
-    if (hasPreviousWaveEndedCycle) {
-        decayCount = 0;
-        ++fullWaveCount;  // completed cycles
+
+    // Begins a new cycle if the previous wave was the last one of its cycle.
+    const bool wasLastWaveOfCycle = std::exchange(decayIsMax, false);
+    if (wasLastWaveOfCycle) {
+        decayCount = 0;   // the waves of the present cycle
+        ++fullWaveCount;  // the completed cycles
     }
-    const int waveOfCycle = ++decayCount;  // counted from 1
+    const int waveOfCycle = ++decayCount;  // 1 to 6
 
-    const float secondsPerStep = endless.intervalDecay;
-    const int wavesPerStep = endless.intervalDecayCond;
-    const bool isIntervalConstant = secondsPerStep <= 0 || wavesPerStep <= 0;
-    if (isIntervalConstant) return std::max(endless.intervalMax, endless.intervalMin);
+    const float longestPause = endless.intervalMax;      // 30
+    const float shortestPause = endless.intervalMin;     // 20
+    const float secondsPerStep = endless.intervalDecay;  // 5: each step makes the pause shorter by this time
+    const int wavesPerStep = endless.intervalDecayCond;  // 2
+    const bool isPauseConstant = secondsPerStep <= 0 || wavesPerStep <= 0;
+    if (isPauseConstant) return std::max(longestPause, shortestPause);
 
-    // The cycle above has three steps (30, 25 and 20) with two waves each.
-    const int stepsPerCycle =
-        Helper::round((endless.intervalMax - endless.intervalMin + secondsPerStep) / secondsPerStep);
-    const int wavesPerCycle = wavesPerStep * stepsPerCycle;
-    const bool isLastWaveOfCycle = wavesPerCycle != 0 && waveOfCycle % wavesPerCycle == 0;
-    decayIsMax = isLastWaveOfCycle;
+    // Remembers for the next call whether this wave is the last one of its cycle.
+    const float difference = longestPause - shortestPause;                                    // 10
+    const int stepsPerCycle = Helper::round((difference + secondsPerStep) / secondsPerStep);  // 3
+    const int wavesPerCycle = wavesPerStep * stepsPerCycle;                                   // 6
+    decayIsMax = wavesPerCycle != 0 && waveOfCycle % wavesPerCycle == 0;
 
-    const int completedSteps = (waveOfCycle - 1) / wavesPerStep;
-    return std::max(endless.intervalMax - secondsPerStep * completedSteps, endless.intervalMin);
+    const int completedSteps = (waveOfCycle - 1) / wavesPerStep;  // 0, 0, 1, 1, 2, 2
+    return std::max(longestPause - secondsPerStep * completedSteps, shortestPause);
 }
 
 /// Spawns random groups that are not on the battlefield yet: one in the first cycle of waves, two in the second, and so

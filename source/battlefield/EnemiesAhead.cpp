@@ -41,19 +41,27 @@ int PathPointNumber(const std::string& name) {
     return NO_POINT;
 }
 
-/// Called for each group that contains this enemy. Extends the enemy's range of path points to those at which the group
-/// can appear.
+/// Called for each group that contains this enemy. Extends the time in which the enemy can appear. This time is counted
+/// in points of the summoner's path: it lasts from `enemy.firstPoint` to `enemy.lastPoint`.
+///
+/// - An ambush whose trigger is a point of the path appears when the summoner reaches this point.
+/// - A blockage or a tower without a trigger is there from the start.
+/// - For all other groups, and for groups with special settings, any time is assumed.
 void AddAppearance(const EnemySpawn& group, Enemy& enemy) {
-    const bool isUnpredictable = group.specialRole != EnemySpecialRole::None || !group.fadeInTrigger.empty() ||
-                                 !group.assignedMultiTriggers.empty() || group.spawnOnStart;
-    const int point = PathPointNumber(group.assignedTriggerName);  // the point that fires this trigger
-    const bool appearsAtPoint = !isUnpredictable && group.spawnMode == Mode::Ambush && point != NO_POINT;
-    const bool standsOnPath = group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower;
-    const bool isThereFromStart = !isUnpredictable && standsOnPath && group.assignedTriggerName.empty();
+    const bool hasSpecialSettings = group.specialRole != EnemySpecialRole::None || !group.fadeInTrigger.empty() ||
+                                    !group.assignedMultiTriggers.empty() || group.spawnOnStart;
 
-    int firstPoint = START_POINT, lastPoint = AFTER_LAST_POINT;  // at any time
-    if (appearsAtPoint) firstPoint = lastPoint = point;
-    if (isThereFromStart) lastPoint = START_POINT;
+    // A group waits for its trigger, an event of the stage. If the event is that the summoner reaches a path point, the
+    // trigger has the name of this point.
+    const int triggerPoint = PathPointNumber(group.assignedTriggerName);
+    const bool isAmbushAtPoint = !hasSpecialSettings && group.spawnMode == Mode::Ambush && triggerPoint != NO_POINT;
+
+    const bool standsOnPath = group.spawnMode == Mode::Blockage || group.spawnMode == Mode::Tower;
+    const bool isThereFromStart = !hasSpecialSettings && standsOnPath && group.assignedTriggerName.empty();
+
+    int firstPoint = START_POINT, lastPoint = AFTER_LAST_POINT;  // any time
+    if (isAmbushAtPoint) firstPoint = lastPoint = triggerPoint;
+    if (isThereFromStart) firstPoint = lastPoint = START_POINT;
     enemy.firstPoint = std::min(enemy.firstPoint, firstPoint);
     enemy.lastPoint = std::max(enemy.lastPoint, lastPoint);
 }

@@ -55,26 +55,35 @@ const Object* MeleeTargetOf(const Character* character) {
     return enemy && enemy->IsBattling() ? enemy->CurTarget() : nullptr;
 }
 
-/// Fills `spacedFigures` with the figures that may have to move, from left to right. Outside a fight, `summoner` is
-/// null.
+/// Fills `spacedFigures` with the figures that may have to move, sorted from left to right. There are two kinds:
+///
+/// - Figures near a fight. Figures that would hide each other are drawn a little beside their real positions.
+/// - Displaced figures, which are already drawn beside their real positions. They may have to return there.
+///
+/// `summoner` is null if there is no fight.
 void CollectFigures(const Object* summoner) {
     spacedFigures.clear();
     for (GroupSpriteController* group : GroupSpriteController::groupSpriteControllers.All()) {
         const Object* object = group->object;
-        if (object->tag != Character::PLAYER_TAG && object->tag != Character::ENEMY_TAG) continue;
+        const bool isCharacter = object->tag == Character::PLAYER_TAG || object->tag == Character::ENEMY_TAG;
+        if (!isCharacter) continue;
 
         SortingOrderController* sprites = group->CachedSortingOrderController();
-        const vec3 drawOffset = sprites->DrawOffset();
+        const vec3 drawOffset = sprites->DrawOffset();  // from the real position to the drawn one
         const vec3 drawnPosition = object->Position() + drawOffset;
-        const bool isDisplaced = drawOffset != vec3(0);  // drawn beside its real position
+        const bool isDisplaced = drawOffset != vec3(0);
         const bool isNearFight = summoner && SummonerController::InVisionRange(drawnPosition, VISION_RANGE_FACTOR);
         if (!isDisplaced && !isNearFight) continue;
+
+        // An enemy that still waits for the fight does not make room yet.
         Character* character = group->CachedCharacter();
         if (!isDisplaced && IsWaitingEnemy(character)) continue;
 
+        // The width and the height that the figure needs so that the player can see it.
         const BoxCollider* collider = group->CachedBoxCollider();
         const vec2 room = collider ? vec2(collider->size.x, collider->size.z) * ROOM_PER_BODY_SIZE : MIN_FIGURE_ROOM;
-        const bool mustStay = object == summoner;
+
+        const bool mustStay = object == summoner;  // the others make room for her
         const Object* meleeTarget = isNearFight ? MeleeTargetOf(character) : nullptr;
         spacedFigures.push_back({.character = character,
                                  .sprites = sprites,
@@ -93,32 +102,41 @@ Mobility MobilityWhenPushed(Mobility mobility) {
     return mobility == Mobility::SteppingAside ? Mobility::Idle : mobility;
 }
 
-/// If two figures are too near to each other, adds to their `push` how far they have to move apart.
+/// If two figures are too near to each other, adds to the `push` of each figure how far it has to move away.
 void PushApart(Figure& left, Figure& right) {
-    // The front figure hides the one behind, so the front figure's height counts.
+    // The distance that the figures need. The one behind must be visible above the head of the front one, so the height
+    // of the front one counts.
     const Figure& front = right.drawnPosition.y > left.drawnPosition.y ? left : right;
-    const vec2 wantedDistance{(left.room.x + right.room.x) / 2, front.room.y};
-    vec2 offset = right.drawnPosition - left.drawnPosition;
-    if (std::abs(offset.y) >= wantedDistance.y) return;
-    if (offset == vec2(0)) offset.x = SAME_SPOT_OFFSET;
-    const float reachedShare = glm::length(offset / wantedDistance);  // 0.5: half of the wanted distance
-    if (reachedShare >= 1) return;
-    const vec2 wantedOffset = offset / std::max(reachedShare, 0.1f);  // 0.1 avoids a division by almost 0
-    const vec2 missingOffset = wantedOffset * (1 - reachedShare);
+    const vec2 neededDistance{(left.room.x + right.room.x) / 2, front.room.y};
 
-    // The figure that is easier to move makes room. If both are equal, each moves half of the way.
+    vec2 offset = right.drawnPosition - left.drawnPosition;
+    const bool isFarEnoughBehind = std::abs(offset.y) >= neededDistance.y;
+    if (isFarEnoughBehind) return;
+    if (offset == vec2(0)) offset.x = SAME_SPOT_OFFSET;  // gives them a direction in which they can move apart
+
+    // For example, the figures have 80 % of the distance that they need: `reachedShare` is 0.8. Then `offset / 0.8` is
+    // the full distance, and 20 % of the full distance is missing.
+    const float reachedShare = glm::length(offset / neededDistance);
+    if (reachedShare >= 1) return;
+    const vec2 fullOffset = offset / std::max(reachedShare, 0.1f);  // 0.1 avoids a division by almost 0
+    const vec2 missingOffset = fullOffset * (1 - reachedShare);
+
+    // The figure that is easier to move makes room alone. If both are equal, each moves half of the way.
     const Mobility leftMobility = MobilityWhenPushed(left.mobility), rightMobility = MobilityWhenPushed(right.mobility);
-    const bool isLeftEasierToMove = leftMobility > rightMobility;
-    const float leftShare = leftMobility == rightMobility ? 0.5f : isLeftEasierToMove ? 1 : 0;
-    left.push -= missingOffset * leftShare;
-    right.push += missingOffset * (1 - leftShare);
+    float leftPart = 0.5f;
+    if (leftMobility > rightMobility) leftPart = 1;
+    if (leftMobility < rightMobility) leftPart = 0;
+    left.push -= missingOffset * leftPart;
+    right.push += missingOffset * (1 - leftPart);
 }
 
-/// If a figure is too far away from its opponent in close combat, adds to its `push` how far it has to move back.
+/// If a figure is drawn too far away from its opponent in close combat, adds to its `push` how far it has to move back
+/// towards the opponent.
 void PullToMeleeTarget(Figure& figure) {
     if (!figure.meleeTarget) return;
 
-    // Finds the opponent in the list, which is sorted by x.
+    // Finds the opponent in the list of figures, which is sorted by x: first all figures with the same x, and then the
+    // opponent among them.
     const float targetX = FigureSpacing::DrawnPosition(figure.meleeTarget).x;
     const auto figuresAtTargetX =
         std::ranges::equal_range(spacedFigures, targetX, {}, [](const Figure& other) { return other.drawnPosition.x; });
@@ -126,15 +144,20 @@ void PullToMeleeTarget(Figure& figure) {
                                           [](const Figure& other) { return other.character->object; });
     if (target == figuresAtTargetX.end()) return;
 
-    // The front figure hides the one behind, so the front figure's height counts.
+    // The distance that the two need. The one behind must be visible above the head of the front one, so the height of
+    // the front one counts.
     const vec2 offset = target->drawnPosition - figure.drawnPosition;
     const Figure& front = offset.y > 0 ? figure : *target;
-    const vec2 wantedDistance{(figure.room.x + target->room.x) / 2, front.room.y};
-    const float distanceShare = glm::length(offset / wantedDistance);  // 2: twice the wanted distance
-    if (distanceShare > MAX_MELEE_DISTANCE_SHARE) {
-        const float allowedShare = MAX_MELEE_DISTANCE_SHARE / distanceShare;
-        figure.push += offset * (1 - allowedShare);
-    }
+    const vec2 neededDistance{(figure.room.x + target->room.x) / 2, front.room.y};
+
+    const float distanceShare = glm::length(offset / neededDistance);  // 2: twice the distance that they need
+    const bool isTooFarAway = distanceShare > MAX_MELEE_DISTANCE_SHARE;
+    if (!isTooFarAway) return;
+
+    // For example, the opponent is twice as far away as allowed. Then half of the offset is allowed, and the figure has
+    // to move the other half.
+    const float allowedPart = MAX_MELEE_DISTANCE_SHARE / distanceShare;
+    figure.push += offset * (1 - allowedPart);
 }
 
 /// Returns the distance below which moving a figure is not worthwhile.
@@ -151,34 +174,41 @@ float MaxSpeed(const Figure& figure) {
     return figure.character->speed * (figure.mobility == Mobility::Walking ? WALKER_SPEED_SHARE : 1);
 }
 
-/// Returns how far from its real position the figure is drawn in the next frame. The figure returns with a speed of
-/// `returnRate` times its distance from there, in units per second.
+/// Returns the figure's next draw offset: how far from its real position the figure will be drawn in the next frame.
+///
+/// - A figure that stands or steps aside keeps its offset, unless others push it far enough.
+/// - A figure that walks or is hidden returns to its real position if nobody pushes it.
+/// - Otherwise, the figure moves where it is pushed.
 vec2 NextDrawOffset(const Figure& figure, float returnRate, float seconds) {
-    // Where the other figures push this one, but not further than MAX_DRAW_OFFSET.
+    // The offset to which the others push the figure. If it is longer than MAX_DRAW_OFFSET, it is shortened.
     const vec2 pushedOffset = figure.drawOffset + figure.push;
-    const float lengthShare = glm::length(pushedOffset / MAX_DRAW_OFFSET);
-    const vec2 wantedOffset = pushedOffset / std::max(lengthShare, 1.0f);
+    const float shareOfMaximum = glm::length(pushedOffset / MAX_DRAW_OFFSET);
+    const vec2 wantedOffset = pushedOffset / std::max(shareOfMaximum, 1.0f);
+    const vec2 wantedMove = wantedOffset - figure.drawOffset;
 
-    // A standing figure only moves if it is pushed far enough.
-    const vec2 missingOffset = wantedOffset - figure.drawOffset;
-    const bool keepsStanding = glm::length(missingOffset) < MinDistanceToMove(figure.mobility);
-    if (keepsStanding) return figure.drawOffset;
+    const bool isMoveTooShort = glm::length(wantedMove) < MinDistanceToMove(figure.mobility);
+    if (isMoveTooShort) return figure.drawOffset;
 
-    const bool canReturn = figure.push == vec2(0);
-    if (canReturn) {
-        const float distanceToReturn = glm::length(figure.drawOffset);
-        const float speed = std::min(std::max(distanceToReturn * returnRate, MIN_RETURN_SPEED), MaxSpeed(figure));
+    const bool isPushed = figure.push != vec2(0);
+    if (!isPushed) {
+        // Returns to the real position, faster from far away than from nearby.
+        const float distance = glm::length(figure.drawOffset);
+        const float speed = std::min(std::max(distance * returnRate, MIN_RETURN_SPEED), MaxSpeed(figure));
         const float step = speed * seconds;
-        return step >= distanceToReturn ? vec2(0) : figure.drawOffset * (1 - step / distanceToReturn);
+        const bool arrivesNow = step >= distance;
+        return arrivesNow ? vec2(0) : figure.drawOffset * (1 - step / distance);
     }
 
-    // A pushed figure makes room, but is also pulled back a little towards its real position.
-    const vec2 pushVelocity = missingOffset * PUSH_RATE, returnVelocity = -figure.drawOffset * returnRate;
+    // Moves where the figure is pushed. At the same time, the figure is pulled back a little to its real position.
+    const vec2 pushVelocity = wantedMove * PUSH_RATE;
+    const vec2 returnVelocity = -figure.drawOffset * returnRate;
     const vec2 velocity = pushVelocity + returnVelocity;
     const float wantedSpeed = glm::length(velocity);
-    if (wantedSpeed < MIN_PUSH_SPEED) return figure.drawOffset;
+    const bool isAlmostStill = wantedSpeed < MIN_PUSH_SPEED;
+    if (isAlmostStill) return figure.drawOffset;
     const float allowedSpeed = std::min(wantedSpeed, MaxSpeed(figure));
-    return figure.drawOffset + velocity * (allowedSpeed / wantedSpeed * seconds);
+    const float slowdown = allowedSpeed / wantedSpeed;  // 0.5: only half as fast as wanted
+    return figure.drawOffset + velocity * (slowdown * seconds);
 }
 }  // namespace
 

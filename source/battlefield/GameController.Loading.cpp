@@ -73,6 +73,7 @@ void GameController::RegisterAssets() {
     AnimEventController::Init(SceneInfoController::CurrentSceneName());
     AnimEventController::AddAssets();
 
+    // Lines, effects, items and marks. Each kind of effect and each kind of item gets several copies.
     DragLineController::AddAsset();
     WaveLineController::AddAsset();
     HealController::AddAsset();
@@ -81,29 +82,38 @@ void GameController::RegisterAssets() {
     AddAsset(COPIES_PER_ITEM, "Item/", TypeOf<ItemType>());
     AddAsset("System/", "EndPoint");
 
-    CheckAllowedUnits();  // fills `minAllowedUnits` if the player has no choice of units
-    // The player can summon the same unit into all slots beside the summoner, so there is a copy for each slot.
+    // The player's units. If the player can choose them, `minAllowedUnits` stays empty, and the units are created after
+    // the choice. Otherwise CheckAllowedUnits fills the list.
+    CheckAllowedUnits();
+
+    // Each summoned unit takes a slot, a place beside the summoner. She gets one more slot with each level. The player
+    // can fill all slots with copies of the same unit, so each unit needs as many copies as there are slots.
     const int maxSummonerLevel = SceneInfoController::GetMaxUpgradeLevel(PlayerClassType::Summoner);
     const int maxSlotCount = SLOTS_AT_LEVEL_0 + maxSummonerLevel;
     for (const PlayerClassType unit : minAllowedUnits) {
         const std::string name = ToText(unit);
-        const bool isAlreadyRegistered = SceneInfoController::ActiveSceneInfo().HasAsset(name);
-        if (!isAlreadyRegistered) AddAsset("Player/", name, maxSlotCount);
+        const bool isRegisteredByStage = SceneInfoController::ActiveSceneInfo().HasAsset(name);
+        if (!isRegisteredByStage) AddAsset("Player/", name, maxSlotCount);
     }
 }
 
-/// If the player can take all allowed units into the battle, there is nothing to choose. Then stores these units in
-/// `minAllowedUnits`.
+/// Checks whether the player has to choose the units for this battle. If all units that the stage allows fit into the
+/// player's deck, there is nothing to choose. Then stores these units in `minAllowedUnits`.
 void GameController::CheckAllowedUnits() {
     const auto& allowed = SceneInfoController::AllowedUnits();
+    // False for units that the player must still hire for coins.
     const auto canTakeUnit = [](const auto& unit) { return SaveDataController::UnitIsSummonable(unit.classType); };
-    const int stageCardCount = SceneInfoController::SummonCardsAmt();
-    const int deckSize = stageCardCount > 0 ? stageCardCount : MAX_DECK_CARDS;
+
+    const int stageDeckSize = SceneInfoController::SummonCardsAmt();  // 0 if the stage does not set one
+    const int deckSize = stageDeckSize > 0 ? stageDeckSize : MAX_DECK_CARDS;
     const bool playerMustChoose = std::ranges::count_if(allowed, canTakeUnit) > deckSize;
     if (playerMustChoose) return;
-    for (const auto& unit : allowed)
-        if (canTakeUnit(unit) && SceneInfoController::ClassUnlocked(unit.classType))
-            Helper::AddOnce(minAllowedUnits, unit.classType);
+
+    for (const auto& unit : allowed) {
+        if (!canTakeUnit(unit)) continue;
+        const bool isUnlocked = SceneInfoController::ClassUnlocked(unit.classType);
+        if (isUnlocked) Helper::AddOnce(minAllowedUnits, unit.classType);
+    }
 }
 
 const std::vector<PlayerClassType>& GameController::FixedDeck() {

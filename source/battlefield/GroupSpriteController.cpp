@@ -35,18 +35,25 @@ Character* GroupSpriteController::CachedCharacter() {
     return cachedCharacter;
 }
 
-/// Observes which figures this one touches, and when its character moves, appears, leaves or dies.
+/// Called when the figure is created. Begins to listen to the events that matter for the depth sorting, which decides
+/// which figures are drawn in front.
 void GroupSpriteController::OnCreated() {
+    // Another figure begins or ceases to touch this one.
     if (BoxCollider* collider = CachedBoxCollider()) {
-        collider->Enabled(false);  // until the figure is included in the sorting
+        // The figure must also learn which others it already touches. A collider reports these when it is switched on.
+        // So the collider is switched off here, and on again in OnEnabled.
+        collider->Enabled(false);
         Helper::AddOnce(collider->onContact, this, &GroupSpriteController::OnContact);
         Helper::AddOnce(collider->onContactEnded, this, &GroupSpriteController::OnContactEnded);
     }
 
+    // The figure's character moves, or stands still again.
     if (auto* character = object->Get<IUnitWithHealth>()) {
         character->OnSpriteMoved.Add(&GameController::AddToMovingSprites);
         character->OnSpriteStay.Add(&GameController::RemoveFromMovingSprite);
     }
+
+    // The figure's character enters the battle, leaves the battle, or is defeated.
     if (auto* character = object->Get<IUnitWithWeapon>()) {
         Helper::AddOnce(character->EnabledEventHandler, this, &GroupSpriteController::OnOwnerEnabled<Object>);
         Helper::AddOnce(character->DisabledEventHandler, this, &GroupSpriteController::OnOwnerDisabled<Object>);

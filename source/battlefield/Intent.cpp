@@ -34,23 +34,28 @@ void ShowChosenUnit(const Intent& before, const Intent& after) {
 
 const Intent& Intent::Current() { return currentIntent; }
 
-/// Replaces the current intent, and changes what the battlefield shows for it.
+/// Called when the player begins to do something else, for example takes a card or selects a unit. Stores the new
+/// intent, and changes what the battlefield shows.
 void Intent::Current(const Intent& next) {
     if (next == currentIntent) return;
-    // Hides the target marks of the previous skill.
+
+    // Hides the target marks of the previous skill, which is still in `currentIntent`.
     if (next.skill != currentIntent.skill) SummonerController::UnsetActiveSkill();
     const Intent before = std::exchange(currentIntent, next);
     if (next.unit != before.unit) ShowChosenUnit(before, next);
 
-    const bool hasUnitCardChanged = next.classType != before.classType;
+    // While the player holds the card of a unit, the wheel is visible: a circle around the summoner.
+    const bool hasCardChanged = next.classType != before.classType;
     const bool holdsUnitCard = next.kind == Kind::Summon;
-    if (hasUnitCardChanged) SummonerController::ShowWheelForSummon(holdsUnitCard);
-    if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(true, /*isAnimated=*/false);
+    if (hasCardChanged) SummonerController::ShowWheelForSummon(/*isShown=*/holdsUnitCard);
 
-    // While the player chooses a place or a target, no character is selected.
+    // While the player holds the card for the summoner's next level, she has a sign above her.
+    if (next.kind == Kind::LevelUp) SummonerController::ShowUpgradableSign(/*isShown=*/true, /*isAnimated=*/false);
+
+    // While the player chooses a place for a unit or a target for a skill, no character is selected.
     if (next.kind == Kind::Summon || next.kind == Kind::Aim) {
-        GameController::SelectHitObj_Player(nullptr);
-        GameController::HitObj_Enemy(nullptr);
+        GameController::SelectHitObj_Player(nullptr);  // deselects the unit
+        GameController::HitObj_Enemy(nullptr);         // deselects the enemy
     }
     onChanged(before, next);
 }

@@ -21,17 +21,22 @@ void EnableInGroup(EnemyController* enemy, const EnemySpawn& record) {
     enemy->Enabled(true);
 }
 
-/// Gives the members of a new group their roles. Only the `reinforcementCallers` may call other groups.
+/// Called when a group of enemies has just been created from its `record`. Prepares the members for two things: to walk
+/// along a route, and to call other groups for help.
 void AssignRoles(const PathPointController::Enemies& group, const EnemySpawn& record,
                  const PathPointController::Enemies& reinforcementCallers) {
     for (int i = 0; i < static_cast<int>(group.size()); ++i) {
-        EnemySpawn* ownRecord = group[i]->AssignedEnemySpawn();  // each enemy has its own copy of `record`
+        EnemySpawn* ownRecord = group[i]->AssignedEnemySpawn();  // the member's own copy of `record`
         if (!ownRecord) continue;
+
+        // Numbers the members, because each can have its own positions along the route.
         const bool hasRoute = !record.targetLocations.empty();
-        if (hasRoute) group[i]->life.targetLocId = i;  // the member's number, which decides its place on the route
-        const bool callsReinforcements = Helper::Contains(reinforcementCallers, group[i]);
-        if (record.specialRole == EnemySpecialRole::Reinforcer && !callsReinforcements)
-            ownRecord->specialRole = EnemySpecialRole::None;
+        if (hasRoute) group[i]->life.targetLocId = i;
+
+        // Not all members call other groups, only the `reinforcementCallers`. The others lose this role.
+        const bool isCaller = Helper::Contains(reinforcementCallers, group[i]);
+        const bool groupCallsOthers = record.specialRole == EnemySpecialRole::Reinforcer;
+        if (groupCallsOthers && !isCaller) ownRecord->specialRole = EnemySpecialRole::None;
     }
 }
 
@@ -190,15 +195,19 @@ void PathPointController::ArrangeEnemies(const Enemies& group, float radius) {
     for (std::size_t i = 0; i < group.size(); ++i) PlaceEnemy(group[i], positions[i], positions[i] - centre);
 }
 
-/// Returns positions on a circle for the members of a group. If there are four or more, the last one is the centre.
+/// Returns positions on a circle for the members of a group. If there are four or more, the last position is the centre
+/// of the circle.
 std::vector<vec3> PathPointController::CirclePositions(int positionCount, vec3 centre, float radius) {
     std::vector<vec3> positions;
     const bool usesCentre = positionCount >= 4;
     const int countOnCircle = usesCentre ? positionCount - 1 : positionCount;
-    constexpr float MIN_RADIUS = 4;
-    // The circle grows with the number of positions.
-    const vec3 firstOffset(/*x=*/countOnCircle, 0, /*z=*/std::max(radius, MIN_RADIUS));
 
+    // The way from the centre to the first position. A large group needs a larger circle, so this way becomes longer
+    // with each member. For example, it is (5, 0, 4) for five positions on the circle and a `radius` of 4.
+    constexpr float MIN_RADIUS = 4;
+    const vec3 firstOffset(countOnCircle, 0, std::max(radius, MIN_RADIUS));
+
+    // Turns this way around the centre to get the other positions.
     for (int i = 0; i < countOnCircle; ++i) {
         const int degrees = i * (360 / countOnCircle);
         const float angle = glm::radians(static_cast<float>(degrees));

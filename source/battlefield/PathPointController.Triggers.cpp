@@ -97,38 +97,41 @@ void PathPointController::ReinitiateAnimTrigger() {
     for (const std::string& name : std::vector(triggerLists)) AnimEventController::ActivateAnimEvent(name);
 }
 
-/// Passes all triggers that have fired to the enemies again. Called when a group begins to wait for a trigger, because
-/// this trigger may already have fired.
+/// Enemy groups wait for triggers, which are named events of the stage. A group can begin to wait after its trigger has
+/// fired. So this function passes all triggers that have fired to the groups again.
 void PathPointController::ReinitiateEnemyTrigger() {
-    for (const std::string& name : std::vector(triggerLists)) {  // a copy, because new triggers may fire
-        // Groups that wait for this trigger now attack, for example, or call other groups.
-        EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Wander);
-        EnemyController::FindTargetForEnemy(name, EnemySpawnMode::Disguised_Move);
-        EnemyController::ActivateReinforcers(name);
-        EnemyController::ActivateSpawn(name, EnemySpawnMode::Disguised);
+    const std::vector<std::string> firedTriggers = triggerLists;  // a copy, because new triggers may fire in the loop
+    for (const std::string& trigger : firedTriggers) {
+        // Groups that have waited for this trigger now react. Each call is for another kind of group.
+        EnemyController::FindTargetForEnemy(trigger, EnemySpawnMode::Wander);
+        EnemyController::FindTargetForEnemy(trigger, EnemySpawnMode::Disguised_Move);
+        EnemyController::ActivateReinforcers(trigger);
+        EnemyController::ActivateSpawn(trigger, EnemySpawnMode::Disguised);
     }
 }
 
-/// Reveals the hidden traps and enemy groups that wait for this trigger.
+/// Called when a trigger, a named event of the stage, has fired. Reveals the hidden traps and enemy groups that have
+/// waited for this trigger.
 void PathPointController::RevealDisguisedEnemy(const std::string& triggerName) {
     for (EnemyController* enemy : EnemyController::enabledEnemies.All()) {
-        const bool waitsForTrigger =
+        const bool hasWaitedForTrigger =
             enemy->HasSpawnMode(EnemySpawnMode::Disguised) && enemy->MatchEnemySpawnTrigger(triggerName);
-        if (!waitsForTrigger) continue;
+        if (!hasWaitedForTrigger) continue;
 
         if (enemy->combatType == CombatType::Trap) {
             enemy->ActivateEnemy(/*playActivateAnim=*/true);
         } else if (enemy->combatType == CombatType::Physical) {
-            // If the members of a group have bushes, only the captain's bush is shown. He reveals the other members.
-            const BushesController* ownBush = enemy->BushDisguise();  // null for enemies that hide without a bush
-            const bool isOwnBushInvisible = ownBush && !Helper::IsActive(ownBush->bushSprite());
-            if (isOwnBushInvisible) continue;
+            // A group in a bush is revealed through its leader. Only his bush is visible, so skip the other members.
+            const BushesController* bush = enemy->BushDisguise();
+            const bool hasInvisibleBush = bush && !Helper::IsActive(bush->bushSprite());
+            if (hasInvisibleBush) continue;
 
+            // Reveal the enemy and its whole group.
             const bool attacksAtOnce = enemy->AssignedEnemySpawn()->revealDelay <= 0;
             if (attacksAtOnce)
                 enemy->RevealDisguisedEnemy(/*isForced=*/true);
             else if (enemy->IsHidden())
-                enemy->Start(enemy->RevealDelayFindTarget());
+                enemy->Start(enemy->RevealDelayFindTarget());  // the group attacks after the delay
         }
     }
 }

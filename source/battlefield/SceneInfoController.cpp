@@ -71,20 +71,20 @@ void SceneInfoController::FilterAllowedUnits() {
     });
 }
 
-/// Some enemy groups later turn into another group of the stage. Removes the enemies of the other group, so that no
-/// enemy is spawned twice.
+/// Some enemy groups later turn into another group of the stage, their next group, and keep their enemies. So the next
+/// group needs no enemies of its own: removes them, because they would appear in addition.
 void SceneInfoController::FilterEnemySpawns() {
-    for (const auto& spawn : enemySpawns) {
+    for (const auto& group : enemySpawns) {
         const bool isWanderingActor =
-            spawn->spawnMode == EnemySpawnMode::Wander && spawn->specialRole == EnemySpecialRole::Actor;
-        const bool canNameNextGroup = isWanderingActor || spawn->spawnMode == EnemySpawnMode::Buffer;
+            group->spawnMode == EnemySpawnMode::Wander && group->specialRole == EnemySpecialRole::Actor;
+        const bool canNameNextGroup = isWanderingActor || group->spawnMode == EnemySpawnMode::Buffer;
         if (!canNameNextGroup) continue;
 
-        const std::string& nextGroupName = spawn->assignedTriggerName2;
-        if (const auto nextGroup = GetEnemySpawn(nextGroupName)) {
-            nextGroup->multipleSpawns.clear();
-            nextGroup->manualEnemySets.clear();
-        }
+        const std::string& nextGroupName = group->assignedTriggerName2;
+        const auto nextGroup = GetEnemySpawn(nextGroupName);
+        if (!nextGroup) continue;
+        nextGroup->multipleSpawns.clear();
+        nextGroup->manualEnemySets.clear();
     }
 }
 

@@ -38,18 +38,21 @@ void SliderController::OnCreated() {
 
 // ---- the bar's length
 
-/// Multiplies the length of the whole bar by this factor, and fills the bar.
+/// Makes the whole bar longer or shorter by this factor, and fills the bar.
 void SliderController::RescaleBarSliderX(float lengthFactor) {
-    const vec3 oldScale = background->Scale();
-    const vec3 scale(oldScale.x * lengthFactor, oldScale.y, oldScale.z);
+    vec3 scale = background->Scale();
+    scale.x *= lengthFactor;
     background->Scale(scale);
     foreground->Scale(scale);
-    // At the scale `PIXEL_PERFECT`, the art has its original length.
-    const float halfBarLength = scale.x / Sprite::PIXEL_PERFECT * HALF_ART_LENGTH;
+
+    const float stretch = scale.x / Sprite::PIXEL_PERFECT;  // 1 if the art has its original length
+    const float halfBarLength = stretch * HALF_ART_LENGTH;
+    const float leftEnd = -halfBarLength;  // the middle of the bar is at x = 0
+
+    // Without stretching, the filled part is a short piece at the left end of the bar. Store the middle of this piece.
     foregroundPos = background->object->LocalPosition();
-    const float leftEnd = -halfBarLength;
-    foregroundPos.x = leftEnd + HALF_ART_LENGTH;  // `ChangeForegroundLength` subtracts HALF_ART_LENGTH again
-    ChangeForegroundLength(1);
+    foregroundPos.x = leftEnd + HALF_ART_LENGTH;
+    ChangeForegroundLength(1);  // stretches the piece over the whole bar
 }
 
 /// Changes the length of the filled part. Its left end stays in place.
@@ -66,11 +69,14 @@ float SliderController::SliderValue() const {
 
 /// Fills the bar at once and hides it, for example when a new character uses it.
 void SliderController::ResetForegroundLength() {
-    // If the bar is still sliding, these values end the slide in the next frame.
+    // If the bar is still sliding, the slide ends in the next frame: its present and its final value are now the same.
     currentSliderValue = nextSliderValue = 1;
-    tweenDirection = 1;  // any number would do
+    tweenDirection = 1;
+
+    // Forget the old value, so that `UpdateSlider` shows the next one even if both are the same.
     maxValue = 0;
-    shownValue = NONE;  // so that UpdateSlider shows the next value even if it has not changed
+    shownValue = NONE;
+
     if (!background || !foreground) return;
     ChangeForegroundLength(1);
     EnableForegroundAndBackground(false);
@@ -78,16 +84,17 @@ void SliderController::ResetForegroundLength() {
 
 // ---- a new value
 
-/// Shows a new value: changes the number of dots (pips), or starts to slide the bar.
+/// Shows a new value. A bar begins to slide to its new length, and a row of dots (pips) changes at once.
 void SliderController::UpdateSlider(int current, int maximum) {
     if (!background || !foreground) return;
     const bool isShownAlready = current == shownValue && maximum == maxValue;
     if (isShownAlready) return;
-    Enabled(true);
+    Enabled(true);  // from now on, `OnFrame` runs until the slide is over
     shownValue = current;
-    if (sliderType == SliderType::SpriteList) return ShowPips(current);
+    const bool showsDots = sliderType == SliderType::SpriteList;
+    if (showsDots) return ShowPips(current);
 
-    // Start the slide. `OnFrame` continues it.
+    // Slide from the old length to the new one. Both are fractions of the whole bar, from 0 to 1.
     maxValue = maximum;
     const float newFraction =
         maximum == 0 ? 0 : std::clamp(static_cast<float>(current) / static_cast<float>(maximum), 0.0f, 1.0f);
@@ -95,9 +102,12 @@ void SliderController::UpdateSlider(int current, int maximum) {
     nextSliderValue = newFraction;
     tweenDirection = newFraction - currentSliderValue;  // the distance to slide
 
-    const bool staysFull = tweenDirection == 0 && current >= maximum;
-    if (staysFull) EnableForegroundAndBackground(false);  // a full bar is only visible while it slides
-    BlinkSliderBar(current > 0 && newFraction < BLINK_BELOW_FRACTION);
+    // A full bar is only visible while it slides. If the bar was full before, there is nothing to slide.
+    const bool wasFullBefore = tweenDirection == 0 && current >= maximum;
+    if (wasFullBefore) EnableForegroundAndBackground(false);
+
+    const bool isLow = current > 0 && newFraction < BLINK_BELOW_FRACTION;
+    BlinkSliderBar(isLow);
 }
 
 /// Continues to slide to the new value, and fires `onSlided` at the end.

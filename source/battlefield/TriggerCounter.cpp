@@ -6,11 +6,14 @@
 #include "core/Helper.h"
 #include "records/EnemySpawn.h"
 
+/// Each entry of `conditionSets` belongs to one trigger, and contains the conditions of this trigger.
 TriggerCounter::TriggerCounter(std::string name, std::vector<TriggerSetAND> conditionSets)
     : name_(std::move(name)), conditionSets_(std::move(conditionSets)), metCounts_(conditionSets_.size()) {}
 
-/// Counts an event, such as a death, for each trigger that has a condition for the event. A trigger with three
-/// conditions fires after three events, even if all three meet the same condition.
+/// Called for each event, such as a death or a hit. Fires the triggers that have now counted enough events.
+///
+/// A trigger needs as many events as it has conditions. An event counts if it meets any of these conditions. So a
+/// trigger with two conditions also fires if two events meet the first condition, and none meets the second.
 void TriggerCounter::CountEvent(TriggerSet::Type eventType,
                                 const std::function<bool(const TriggerSet&)>& isConditionMet) {
     const auto isMetByEvent = [&](const TriggerSet& condition) {
@@ -18,13 +21,14 @@ void TriggerCounter::CountEvent(TriggerSet::Type eventType,
     };
     std::vector<std::string> completedTriggers;  // fired at the end, because a trigger may change anything
     for (std::size_t i = 0; i < conditionSets_.size(); ++i) {
-        const std::vector<TriggerSet>& conditions = conditionSets_[i].triggerSets;
-        if (!conditionSets_[i].isActive) continue;
+        if (!conditionSets_[i].isActive) continue;  // each trigger fires only once
 
+        const std::vector<TriggerSet>& conditions = conditionSets_[i].triggerSets;
         const std::size_t neededEvents = conditions.size();
-        const bool doesEventCount = metCounts_[i] < neededEvents && std::ranges::any_of(conditions, isMetByEvent);
-        if (doesEventCount) ++metCounts_[i];
-        if (metCounts_[i] < neededEvents) continue;
+        std::size_t& countedEvents = metCounts_[i];
+        const bool doesEventCount = countedEvents < neededEvents && std::ranges::any_of(conditions, isMetByEvent);
+        if (doesEventCount) ++countedEvents;
+        if (countedEvents < neededEvents) continue;
 
         conditionSets_[i].isActive = false;
         completedTriggers.push_back(name_ + " T-" + std::to_string(i));  // such as "Gate T-0"

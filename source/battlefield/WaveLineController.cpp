@@ -33,11 +33,11 @@ void WaveLineController::AddAsset() {
     if (waiting > 0) GameController::AddAsset("Misc/", "Wave Circle", static_cast<int>(waiting));
 }
 
-/// Prepares the ring, and hides it until an enemy group needs it.
+/// Prepares the ring and the circle inside it, and hides both until an enemy group needs them.
 void WaveLineController::OnCreated() {
     waveLines.Add(this);
-    if (waveCircle) {  // appears inside the ring
-        // With this scale, the circle has a radius of 1 world unit.
+    if (waveCircle) {
+        // At this scale, the picture is 2 world units high. So the circle has a radius of 1 unit.
         const float scaleForRadius1 =
             Helper::SpriteSizeMultiplier(Helper::SpriteSize(waveCircle), Instant::CamOrthoSize(), Const::DESIGN_HEIGHT);
         const float scale = WAVE_CIRCLE_RADIUS * scaleForRadius1;
@@ -83,9 +83,8 @@ VectorLine* WaveLineController::CreateLine(const std::string& lineName, const st
     newLine->object->LocalScale({1, 1, Const::IsoPercentage});  // flat: the points lie on the ground, where z is depth
     newLine->points = Helper::CirclePositions(vec3(0), pointCount, radius);
     newLine->texture = texture;
-    // Each segment of the line shows the whole texture, so the width must suit the length of a segment.
-    const float relativeSegmentLength = radius / static_cast<float>(pointCount);
-    newLine->width = relativeSegmentLength * RING_LINE_WIDTH_FACTOR;
+    // Nearly the same width for all rings, because a larger ring has more points.
+    newLine->width = radius / static_cast<float>(pointCount) * RING_LINE_WIDTH_FACTOR;
     newLine->color = color;
     return newLine;
 }
@@ -101,12 +100,18 @@ void WaveLineController::DecrementCirclePoint() {
 /// circle appears inside the ring.
 void WaveLineController::HP(int remainingTaps) {
     if (remainingTaps == _hp) return;
-    if (remainingTaps < _hp) MainController::GenericTapSFX(/*soundIndex=*/0);
-    _hp = std::min(remainingTaps, TAPS_TO_CALL_GROUP);  // never more than at the beginning
-    if (!waveCircle) return;
-    if (remainingTaps > 1) return Helper::SetActive(waveCircle, false);
-    if (Helper::IsActive(waveCircle)) return;
+    const bool wasRingTapped = remainingTaps < _hp;
+    if (wasRingTapped) MainController::GenericTapSFX(/*soundIndex=*/0);
+    // A tap beside the ring adds one to the number. But two taps on the ring are always enough.
+    _hp = std::min(remainingTaps, TAPS_TO_CALL_GROUP);
 
+    if (!waveCircle) return;
+    const bool isOneTapEnough = remainingTaps <= 1;
+    if (!isOneTapEnough) return Helper::SetActive(waveCircle, false);
+    const bool isCircleShown = Helper::IsActive(waveCircle);
+    if (isCircleShown) return;
+
+    // Fade in the circle.
     Helper::SetActive(waveCircle, true);
     Tween::CancelAll(waveCircle->object);
     waveCircle->Alpha(0);

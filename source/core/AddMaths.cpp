@@ -57,25 +57,28 @@ vec3 To2dPos(vec3 worldPosition) {
 /// Converts a position in the world into pixels from the upper left corner of the screen. Below this corner, y is
 /// negative.
 vec3 ToUiPos(vec3 worldPosition) { return To2dPos(worldPosition) * vec3(1, -1, 1); }
-/// Converts a position in the world into units of the interface's design, which is 1024 x 768 units large.
+/// Converts a position in the world into a position in the design of the interface, which is 1024 x 768 units large.
 vec3 ToUiPos_IPAD(vec3 worldPosition, UISide side) { return ConvertToRatio_IPAD(ToUiPos(worldPosition), side); }
 
 // ---- from pixels
 
-/// Converts a position on the screen from pixels into units of the interface's design. Both count from the upper left
-/// corner, and y is negative. `side` is the side on which screen and design are aligned.
+/// Converts a position on the screen, in pixels, into a position in the design of an interface, in units. Both are
+/// measured from the upper left corner, and y is negative below this corner.
+///
+/// `side` says where screen and design are aligned if they differ in size. Example: the screen is 1366 units wide, the
+/// design is 1024 units wide, and `side` is Right. Then the screen's left edge is at x = 1024 - 1366 = -342 in the
+/// design.
 vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISide side) {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());  // in units
     const float unitsPerPixel = screenHeight / Screen::Height();
-    const vec2 screenSize(Screen::Width() * unitsPerPixel, screenHeight);
+    const float screenWidth = Screen::Width() * unitsPerPixel;
 
-    // How far the design reaches beyond the left edge and the upper edge of the screen.
-    const vec2 overhang = vec2(designWidth, designHeight) - screenSize;  // negative if the design is smaller
-    const vec2 alignment = PointInBox(side);  // (0, 0) for the lower left corner, (1, 1) for the upper right one
-    const float overhangLeft = overhang.x * alignment.x;
-    const float overhangAbove = overhang.y * (1 - alignment.y);
+    // Find the left and the upper edge of the screen in the design.
+    const vec2 alignment = PointInBox(side);  // x is 0 for the left side and 1 for the right; y is 1 for the top
+    const float screenLeft = (designWidth - screenWidth) * alignment.x;
+    const float screenTop = -(designHeight - screenHeight) * (1 - alignment.y);
 
-    return {uiPosition.x * unitsPerPixel + overhangLeft, uiPosition.y * unitsPerPixel - overhangAbove, uiPosition.z};
+    return {uiPosition.x * unitsPerPixel + screenLeft, uiPosition.y * unitsPerPixel + screenTop, uiPosition.z};
 }
 vec3 ConvertToRatio_IPAD(vec3 uiPosition, UISide side) {
     return ConvertToRatio(uiPosition, Const::DESIGN_WIDTH, Const::DESIGN_HEIGHT, side);

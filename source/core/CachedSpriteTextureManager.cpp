@@ -63,14 +63,12 @@ void CachedSpriteTextureManager::ReleaseMemory() {
     });
 }
 
-/// Unloads the collections of pictures with these names, except those that always stay in memory.
+/// Unloads the collections of pictures in this list, except those that always stay in memory. A name in the list also
+/// unloads collections whose names are a part of it: "Knight 2" also unloads "Knight".
 void CachedSpriteTextureManager::ReleaseMemory(const std::vector<std::string>& namesToUnload) {
     ForEachCollection([&](Collection& collection, const std::string& trackedName) {
-        if (ZemHelper::IsPermanentDataCollection(collection.Name())) return;
-        // This search also finds parts of names, so "Knight 2" in the list unloads "Knight", too. Unloaded pictures are
-        // loaded again when they are needed.
-        const bool isInList = IsStringArrayContains(namesToUnload, trackedName);
-        if (!isInList) return;
+        const bool mustStay = ZemHelper::IsPermanentDataCollection(collection.Name());
+        if (mustStay || !IsStringArrayContains(namesToUnload, trackedName)) return;
         UnloadSpriteCollectionData(collection);
         TryRemoveFromCachedTextures(trackedName);
     });
@@ -105,6 +103,6 @@ std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNa
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
-    names.emplace_back();  // the empty text after the last semicolon, which no caller needs
+    names.emplace_back();  // the empty text after the last semicolon
     return names;
 }

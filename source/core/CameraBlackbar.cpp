@@ -30,13 +30,15 @@ void CameraBlackbar::SetPillarBox() {
         return;
     }
 
+    // Calculate the width of the viewport as a fraction of the screen's width. Example: on a screen of 18:9, the
+    // viewport is 16/18 of the screen's width. On a narrow screen, the viewport is wider than the screen.
     targetAspectRatio = BATTLE_ASPECT_RATIO;
-    const float relativeScreenWidth = windowAspectRatio / targetAspectRatio;
-    scaleHeight = relativeScreenWidth;  // nothing reads this member
+    const float relativeScreenWidth = windowAspectRatio / targetAspectRatio;  // 1 for a screen of 16:9
+    scaleHeight = relativeScreenWidth;
+    const float exactWidth = 1 / relativeScreenWidth;
+    const bool almostFits = std::abs(1 - exactWidth) < VIEWPORT_WIDTH_TOLERANCE;
+    const float viewportWidth = almostFits ? 1 : exactWidth;
 
-    // As a fraction of the screen's width. If this is above 1, the screen cuts off the sides of the viewport.
-    const float pictureWidth = 1 / relativeScreenWidth;
-    const bool almostFits = std::abs(1 - pictureWidth) < VIEWPORT_WIDTH_TOLERANCE;
-    const float viewportWidth = almostFits ? 1 : pictureWidth;
-    if (camera) camera->viewport = {(1 - viewportWidth) / 2, 0, viewportWidth, 1};
+    const float leftEdge = (1 - viewportWidth) / 2;  // the viewport is in the middle of the screen
+    if (camera) camera->viewport = {leftEdge, 0, viewportWidth, 1};
 }

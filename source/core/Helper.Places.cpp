@@ -75,14 +75,17 @@ vec3 LookEulerAngle(const Object* target, const Object* viewer) {
     return LookEulerAngle(target->Position(), viewer->Position());
 }
 
-/// Returns points on a circle, and the first point again at the end, so that a line through all points is closed. The
-/// first point is at `centre` + (-firstPointOffset, 0, firstPointOffset).
+/// Returns points on a circle, clockwise from the upper left. The first point is repeated at the end, so that a line
+/// through all points is closed.
+///
+/// Example: for 4 points around (0, 0, 0) and a `firstPointOffset` of 10, the points are (-10, 0, 10), (10, 0, 10),
+/// (10, 0, -10), (-10, 0, -10) and again (-10, 0, 10).
 std::vector<vec3> CirclePositions(vec3 centre, int pointCount, float firstPointOffset) {
     std::vector<vec3> positions;
     for (int i = 0; i < pointCount; ++i) {
         const float angle = glm::radians(360.0f / pointCount * i);
         const float sine = std::sin(angle), cosine = std::cos(angle);
-        const vec3 direction(sine - cosine, 0, sine + cosine);  // (-1, 0, 1), turned by `angle`
+        const vec3 direction(sine - cosine, 0, sine + cosine);  // the vector (-1, 0, 1), turned clockwise by `angle`
         positions.push_back(centre + firstPointOffset * direction);
     }
     positions.push_back(positions.front());

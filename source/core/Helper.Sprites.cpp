@@ -22,13 +22,14 @@ void SetActive(Object* target, bool shouldBeActive) {
 }
 bool IsActive(const Drawable* drawable) { return drawable && drawable->object->Active(); }
 
-/// Gives the sprite a sorting order of its own, which no longer depends on its parent.
+/// Puts the sprite on the ground, and gives it a fixed sorting order. From now on, the order no longer changes with
+/// that of the sprite's parent.
 void SetInitialSortingOrder(Sprite* sprite, int order) {
     if (!sprite) return;
-    reposY(sprite->object, 0);  // puts the sprite on the ground
+    reposY(sprite->object, 0);
     sprite->SortingOrder(order);
-    sprite->inheritedSortingOrder = order;  // only used if other code sets `followsParentOrder` to true again
     sprite->followsParentOrder = false;
+    sprite->inheritedSortingOrder = order;  // for later, in case the sprite follows its parent again
 }
 /// Sorts the sprite together with the character that it belongs to.
 void SetInheritSortingOrder(Sprite* sprite, int orderOffset) {

@@ -162,21 +162,26 @@ Sequence TextureResourceManager::LoadTexture(std::string texturePath, OnComplete
 }
 
 /// Marks the texture of an atlas as unused, so that `ReleaseMemory` can remove it. Returns false if the texture is not
-/// loaded.
+/// in memory.
 bool TextureResourceManager::UnloadTexture(std::string_view texturePath, bool withoutDelay) {
+    // Clearer names for the states of a texture.
+    constexpr TextureInfoState notInMemory = TextureInfoState::Unload;
+    constexpr TextureInfoState unused = TextureInfoState::SafeToUnload;
+    constexpr TextureInfoState unusedAfterDelay = TextureInfoState::SafeToUnloading;
+
     TextureInfo* info = GetTextureInfo(texturePath);
-    if (!info || !GetMaterial(texturePath)) return false;  // this class does not manage the atlas
-    const bool isInMemory = info->texture != nullptr;
-    if (!isInMemory) {
-        info->currentState = TextureInfoState::Unload;
+    const bool isKnownAtlas = info && GetMaterial(texturePath);
+    if (!isKnownAtlas) return false;
+    if (!info->texture) {
+        info->currentState = notInMemory;
         return false;
     }
 
     if (withoutDelay) {
-        info->currentState = TextureInfoState::SafeToUnload;  // unused: `ReleaseMemory` may remove the texture
+        info->currentState = unused;
     } else {
         // The screen that uses the texture may soon open again. So the texture counts as unused only after a delay.
-        info->currentState = TextureInfoState::SafeToUnloading;
+        info->currentState = unusedAfterDelay;
         CallLater(CallbackThatMarksAsUnused(info->texturePath), delayUnloadTextureTime);
     }
     return true;

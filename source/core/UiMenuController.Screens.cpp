@@ -21,11 +21,12 @@ constexpr float LOADING_IMAGE_Z = -440, TIP_SHADOW_Z = -442, TIP_Z = -444;
 constexpr vec3 HIGH_RESOLUTION_IMAGE_SIZE{1366, 768, 1};  // in units of the interface
 constexpr const char* OPEN_TITLE_SCREEN_METHOD = "Menu_GoToSlotSelect";
 
-struct MenuSceneSubscriber {
-    Ref<const Behaviour> who;
-    UiMenuController::OnSwitchToMenuSceneDel sequence;
+/// `load` replaces the textures in memory by those of the map, when the player goes there from the title screen.
+struct MapTextureLoader {
+    Ref<const Behaviour> owner;
+    UiMenuController::OnSwitchToMenuSceneDel load;
 };
-std::vector<MenuSceneSubscriber> onSwitchToMenuScene;
+std::vector<MapTextureLoader> mapTextureLoaders;  // only the last one is used
 }  // namespace
 
 /// Makes all layers that cover the whole screen transparent, so that the menu can be seen and touched.
@@ -193,10 +194,11 @@ void UiMenuController::CloseLoadingPanel() {
 // ---- the transition inside the menu
 
 void UiMenuController::AddOnSwitchToMenuScene(Behaviour* subscriber, OnSwitchToMenuSceneDel sequence) {
-    onSwitchToMenuScene.push_back({subscriber, std::move(sequence)});
+    mapTextureLoaders.push_back({subscriber, std::move(sequence)});
 }
 void UiMenuController::RemoveOnSwitchToMenuScene(const Behaviour* subscriber) {
-    std::erase_if(onSwitchToMenuScene, [&](const auto& entry) { return !entry.who || entry.who == subscriber; });
+    std::erase_if(mapTextureLoaders,
+                  [&](const MapTextureLoader& loader) { return !loader.owner || loader.owner == subscriber; });
 }
 
 void UiMenuController::SimulateLoadingTransition(Object* callTarget, const std::string& callMethod,
@@ -206,8 +208,8 @@ void UiMenuController::SimulateLoadingTransition(Object* callTarget, const std::
             uiMenu->SimulateLoadingTransition_c(callTarget, callMethod, LOADING_FADE_SECONDS, lastFadeSeconds));
 }
 
-/// Shows the loading panel while the menu changes to another screen. The target's function named `callMethod` opens the
-/// new screen.
+/// Shows the loading panel while the menu changes to the title screen or to the map. To open the new screen, calls the
+/// function of `callTarget` that is named `callMethod`.
 Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, std::string callMethod,
                                                        float fadeSeconds, float lastFadeSeconds) {
     // Cover the old screen with the loading panel.
@@ -218,16 +220,16 @@ Sequence UiMenuController::SimulateLoadingTransition_c(Ref<Object> callTarget, s
     BlackScreenLoadFadeOut(fadeSeconds);
     co_await Seconds(fadeSeconds);
 
-    // Remove the atlases of the old screen from memory.
-    const auto hasDeletedOwner = [](const auto& entry) { return !entry.who; };
-    std::erase_if(onSwitchToMenuScene, hasDeletedOwner);
+    // Remove the textures of the old screen from memory. For the map, also load the new textures.
+    const auto hasDeletedOwner = [](const MapTextureLoader& loader) { return !loader.owner; };
+    std::erase_if(mapTextureLoaders, hasDeletedOwner);
     const bool opensTitleScreen = callMethod == OPEN_TITLE_SCREEN_METHOD;
     if (opensTitleScreen) {
         if (TextureResourceManager* textures = TextureResourceManager::Instance())
             co_await textures->ReleaseMemory(/*includeAtlasesInUse=*/true, /*keepBattleTips=*/false,
                                              /*unloadUnusedCollections=*/true);
-    } else if (!onSwitchToMenuScene.empty()) {
-        co_await onSwitchToMenuScene.back().sequence(this);  // also loads the atlases of the map
+    } else if (!mapTextureLoaders.empty()) {
+        co_await mapTextureLoaders.back().load(this);  // a newer loader replaces the older ones
     }
 
     // Open the new screen behind the loading panel, and then show it.

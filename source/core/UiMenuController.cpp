@@ -69,12 +69,14 @@ void UiMenuController::OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fad
     if (Camera* camera = UICam()) camera->Enabled(true);
     uiMenu->StackOpenPanels(moveDimScreen);
 
-    // Fade the dim screen in or out.
+    // Fade in the dim screen behind a new panel.
     if (!fadeDimScreen) return;
     if (shouldOpen) return BlackScreenFadeIn();
-    // This has no visible effect at present, because all callers fade the dim screen out before they close a panel.
-    const bool manyStayOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
-    if (forceFadeOut || manyStayOpen) BlackScreenFadeOut();
+
+    // After a panel has closed, fade out the dim screen if more than two panels stay open, or if `forceFadeOut` is
+    // true.
+    const bool areManyStillOpen = opened.size() > MAX_PANELS_KEEPING_DIM_SCREEN;
+    if (forceFadeOut || areManyStillOpen) BlackScreenFadeOut();
 }
 
 /// Places the open panels in front of each other, in the order in which they were opened. With `moveDimScreen`, also
@@ -90,17 +92,20 @@ void UiMenuController::StackOpenPanels(bool moveDimScreen) {
     blackScreen->object->LocalPosition({SCREEN_MIDDLE.x, SCREEN_MIDDLE.y, z + 1});
 }
 
-/// Called when no panel is open any more. Hides the dim screen at once.
+/// Called when no panel is open any more. Hides the dim screen, the dark layer behind the panels, at once.
 void UiMenuController::ResetEmptyPanel() {
     if (blackScreenAnchor) blackScreenAnchor->Enabled(false);  // the anchor would move the dim screen back into view
-    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);   // has no visible effect, because this object is empty
+    // Also moves `emptyPanel`, an object of the layout, out of sight.
+    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);
+
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(OUT_OF_SIGHT);
-    // A fade that is still running would make the screen dark again.
+
+    // A fade that is still running would make the dim screen dark again.
     Tween::Cancel(blackScreenFadeIn);
     Tween::Cancel(blackScreenFadeOut);
     blackScreen->Alpha(0);
-    EnableCollider(blackScreen, false);  // it no longer blocks touches
+    EnableCollider(blackScreen, false);  // the dim screen no longer blocks touches
 }
 
 /// Closes all panels at once, and switches the camera of the interface off.

@@ -15,23 +15,26 @@ void Open(Object* container, vec3 startScale, vec3 endScale, float seconds, Twee
     Open(container, endScale, seconds, easeType, delaySeconds);
 }
 
-/// Closes a panel by scaling its content down, then calls the target's function named `onComplete`.
+/// Closes a panel by scaling its content down, then calls the target's function named `onComplete`. With
+/// `fadeOutDimScreen`, the dark layer behind the panel fades out before this call.
 void Close(Object* container, float seconds, Object* onCompleteTarget, const std::string& onComplete,
            bool fadeOutDimScreen) {
     if (!fadeOutDimScreen) return CloseGameUI(container, seconds, onCompleteTarget, onComplete);
 
+    // First, the content shrinks.
     Tween::CancelAll(container);
-    const TweenOptions inRealTime{.ease = TweenType::easeInQuint, .isRealTime = true};
-    Tween::Scale(container, vec3(0), seconds, inRealTime);
+    Tween::Scale(container, vec3(0), seconds, {.ease = TweenType::easeInQuint, .isRealTime = true});
 
-    // Then fade out the dim screen, the dark layer behind the panel.
+    // Then the dark layer fades out.
     const Ref<UiMenuController> menuController = UiMenuController::uiMenu;
     menuController->CallLater([] { UiMenuController::BlackScreenFadeOut(); }, seconds);
 
+    // When both have ended, the target's function is called, unless the target has been deleted.
+    const float secondsUntilEnd = seconds + UiMenuController::BlackScreenTweenTime;
     const auto callOnComplete = [target = Ref<Object>(onCompleteTarget), onComplete] {
         if (target) target->Call(onComplete);
     };
-    menuController->CallLater(callOnComplete, RealSeconds(seconds + UiMenuController::BlackScreenTweenTime));
+    menuController->CallLater(callOnComplete, RealSeconds(secondsUntilEnd));
 }
 
 void Close(Object* container, Object* onCompleteTarget, const std::string& onComplete) {

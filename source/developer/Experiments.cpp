@@ -66,22 +66,25 @@ void TestScript2::MoveTargetToPoint(vec3 start, vec3 end, float widthPerc, float
     CallLater([this] { Disable(); }, time);  // hides the body
 }
 
-/// Moves the object to the start, and calculates the points of an arc to the end. A greater `widthPerc` makes the top
-/// of the arc flatter.
+/// Moves the object to the start, and calculates the points of an arc to the end. The arc is a Bezier curve: two
+/// control points, which are `height` above the middle between start and end, pull the curve upwards. A greater
+/// `widthPerc` moves the control points apart, so that the top of the arc is flatter.
 void TestScript2::PrepareArc(vec3 start, vec3 end, float widthPerc, float height) {
     Tween::CancelAll(object);
     object->Position(start);
 
-    // The object must first rise and then fall, so a top near the higher end moves to just above that end.
+    // The object first rises and then falls if the control points are higher than both ends. So control points near the
+    // height of the higher end are placed just above this end. Example: if the ends are at the heights 0 and 10,
+    // control points at any height from 5 to 15 are placed at 12.
     const vec3 middle = (start + end) / 2.0f;
-    const float middleToHigherEnd = std::abs(end.z - start.z) / 2;
-    const float higherEnd = std::max(start.z, end.z);
-    float topHeight = middle.z + height;
-    const bool isTopNearHigherEnd = start.z != end.z && std::abs(higherEnd - topHeight) <= middleToHigherEnd;
-    if (isTopNearHigherEnd) topHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
+    const float higherEnd = std::max(start.z, end.z);          // 10 in the example
+    const float nearDistance = std::abs(end.z - start.z) / 2;  // 5 in the example
+    float controlHeight = middle.z + height;
+    const bool isNearHigherEnd = start.z != end.z && std::abs(higherEnd - controlHeight) <= nearDistance;
+    if (isNearHigherEnd) controlHeight = higherEnd + HEIGHT_ABOVE_HIGHER_END;
 
-    const vec3 controlPointOffset{(end.x - start.x) * widthPerc, 0, 0}, apex{middle.x, middle.y, topHeight};
-    bezierDefault = GetBezierPath(start, apex - controlPointOffset, apex + controlPointOffset, end);
+    const vec3 controlMiddle{middle.x, middle.y, controlHeight}, controlOffset{(end.x - start.x) * widthPerc, 0, 0};
+    bezierDefault = GetBezierPath(start, controlMiddle - controlOffset, controlMiddle + controlOffset, end);
     const auto highestPoint = std::ranges::max_element(bezierDefault, {}, &vec3::z);
     maxIndex = static_cast<int>(highestPoint - bezierDefault.begin());
 }
@@ -111,24 +114,25 @@ void TestScript2::SetTweenArcSecondHalf() {
                  [this](float arcPosition) { TweenArc(arcPosition); }, {.ease = TweenType::easeInQuad});
 }
 
-/// Sends the object to the point of the arc that `arcPosition` has reached. Called in each frame.
+/// Called in every frame while the object moves along the arc. `arcPosition` grows from 0, the first point of the arc,
+/// to the number of the last point. Whenever it reaches a new point, sends the object there.
 void TestScript2::TweenArc(float arcPosition) {
     const int point = static_cast<int>(arcPosition);
     const bool isAlreadySentThere = point == arcIndex;
     if (isAlreadySentThere) return;
 
-    // The object rises for half of the duration, and falls for the other half.
-    const bool isRising = point < maxIndex;  // `maxIndex` is the highest point
+    // Half of the duration is for the points before the top of the arc (`maxIndex`), half for the top itself and the
+    // later points.
     const int pointCount = static_cast<int>(bezierDefault.size());
-    const int pointsInThisHalf = isRising ? maxIndex : pointCount - maxIndex;
-    const float stepSeconds = duration / 2 / static_cast<float>(pointsInThisHalf);
+    const int pointsInThisHalf = point < maxIndex ? maxIndex : pointCount - maxIndex;
+    const float secondsPerPoint = duration / 2 / static_cast<float>(pointsInThisHalf);
 
-    Tween::Move(object, bezierDefault[point], stepSeconds);
+    Tween::Move(object, bezierDefault[point], secondsPerPoint);
     const bool isLastPoint = point == ARC_STEPS;
-    if (!isLastPoint) Tween::Turn(body->object, BodyAnglesAt(point), stepSeconds);
+    if (!isLastPoint) Tween::Turn(body->object, BodyAnglesAt(point), secondsPerPoint);
     arcIndex = point;
-    if (point == maxIndex) SetTweenArcSecondHalf();
-    if (isLastPoint) Disable();  // hides the body
+    if (point == maxIndex) SetTweenArcSecondHalf();  // `arcPosition` now grows from the top to the last point
+    if (isLastPoint) Disable();                      // hides the body
 }
 
 void TestScript2::Disable() { body->Visible(false); }

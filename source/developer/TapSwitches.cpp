@@ -20,9 +20,10 @@ void TriggerBugReporter::Activate() { Helper::SetActive(target, true); }
 
 void TriggerDebugger::Activate() { DebugConsole::Open(); }
 
-/// Shows the debug button, which is `target`, and its text.
+/// Called after 21 taps on a hidden area. Shows the debug button, which is `target`, and its text. If the button is
+/// hidden later, the player needs only one more tap to show it again.
 void UnlockDebugButton::Activate() {
-    currentTapCount = REQUIRED_TAPS;  // so that each further tap calls this function again
+    currentTapCount = REQUIRED_TAPS;  // the next tap does not count from 0 again
     if (!target) return;
     target->Active(true);
     if (UILabel* label = target->Get<UILabel>()) label->Enabled(true);

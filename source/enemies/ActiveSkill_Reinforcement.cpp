@@ -56,27 +56,29 @@ void ActiveSkill_Reinforcement::PlaceAroundSpawnPoint(const Enemies& calledEnemi
 /// Places the called enemies near the caller, if possible on the side away from the caller's target. Returns false if
 /// there is no room.
 bool ActiveSkill_Reinforcement::PlaceAwayFromTarget(const Enemies& calledEnemies) {
-    const vec3 here = object->Position();
+    const vec3 callerPosition = object->Position();
     const Object* target = Enemy()->CurTarget();
-    const vec3 targetPosition = target ? target->Position() : here;
-    const int awayX = targetPosition.x < here.x ? 1 : -1, awayZ = targetPosition.z < here.z ? 1 : -1;
-    const vec3 offsetAwayFromTarget = spawnDistance * vec3(awayX, 0, awayZ);
-    constexpr float noDistanceLimit = 0;
+    const vec3 targetPosition = target ? target->Position() : callerPosition;
+    // The directions away from the target: 1 is right or up, and -1 is left or down.
+    const int awayX = targetPosition.x < callerPosition.x ? 1 : -1;
+    const int awayZ = targetPosition.z < callerPosition.z ? 1 : -1;
+    const vec3 stepsAway = spawnDistance * vec3(awayX, 0, awayZ);
 
     bool hasPlacedAny = false;
     for (EnemyController* enemy : calledEnemies) {
-        // Find a free battle point, a place for a fighter.
-        BattlePoint* battlePoint = GameController::GetNearestBattlePoint(here, noDistanceLimit, awayX, awayZ,
-                                                                         /*alsoAllowedPoint=*/nullptr);
-        if (!battlePoint) battlePoint = GameController::GetNearestBattlePoint(here, noDistanceLimit);  // on any side
-        if (!battlePoint) {
-            enemy->Enabled(false);  // returns to the pool
+        // Find a free place to fight: first on the side away from the target, then on all sides.
+        constexpr float anywhere = 0;  // 0 allows any distance from the player's main character
+        BattlePoint* freePlace = GameController::GetNearestBattlePoint(callerPosition, anywhere, awayX, awayZ,
+                                                                       /*alsoAllowedPoint=*/nullptr);
+        if (!freePlace) freePlace = GameController::GetNearestBattlePoint(callerPosition, anywhere);
+        if (!freePlace) {
+            enemy->Enabled(false);  // there is no room, so the enemy leaves the battle
             continue;
         }
 
-        // The enemy appears behind the battle point, and runs to the fight.
-        enemy->SetBattlePoint(battlePoint);
-        PlaceAndSendToFight(enemy, battlePoint->globalPos + offsetAwayFromTarget);
+        // The enemy appears some steps further away from the target, and runs to the fight.
+        enemy->SetBattlePoint(freePlace);
+        PlaceAndSendToFight(enemy, freePlace->globalPos + stepsAway);
         hasPlacedAny = true;
     }
     return hasPlacedAny;

@@ -5,17 +5,20 @@
 
 DESCRIBED_BEHAVIOUR(ActiveSkill_SpecialAttack);
 
-/// Replaces a plain attack with a special attack, which has its own clip, damage and ailment. Returns false if no
-/// special attack is ready.
+/// Replaces a plain attack with a special attack, which has its own clip, damage and ailment. Some special attacks
+/// replace melee attacks, others replace shots, but none of them is a shot itself. Returns false if no special attack
+/// is ready.
 bool ActiveSkill_SpecialAttack::TryReplaceAttack(EnemyBlow& blow) {
-    SpecialAttack* specialAttack = GetReadiedSpecialAttack(blow.isRanged ? AttackType::Range : AttackType::Melee);
+    const AttackType replacedType = blow.isRanged ? AttackType::Range : AttackType::Melee;
+    SpecialAttack* specialAttack = GetReadiedSpecialAttack(replacedType);
     if (!specialAttack) return false;
+
     blow.clip = Enemy()->FilterAnimName(specialAttack->name, /*fallback=*/Enemy()->attackAnimName);
     blow.sound = specialAttack->sound;
     blow.idleClip = Enemy()->idleAnim;  // shown after the attack
     blow.damage = specialAttack->damage;
     blow.ailment = specialAttack->inflictAilment;
-    blow.isRanged = false;             // counts as a melee attack, even if it replaces a shot
+    blow.isRanged = false;
     UseSpecialAttack(*specialAttack);  // restarts its cooldown
     return true;
 }

@@ -12,21 +12,27 @@
 
 // ---- ailments
 
-/// Starts an ailment, unless the enemy already has one. `StatusAilment::Normal` ends the present ailment instead. If
-/// `detail` is null, the ailment has its default values.
+/// Gives the enemy an ailment, such as being poisoned, unless it already has one. `StatusAilment::Normal` ends the
+/// present ailment instead. If `detail` is null, the ailment has its default values.
 void EnemyController::SetStatusAilment(StatusAilment ailmentType, const AilmentDetail* detail) {
-    if (!Enabled()) return;  // an unused enemy must not begin its next life with an ailment
+    const bool isInBattle = Enabled();
+    if (!isInBattle) return;
+
     const bool hasAilment = GetStatusAilment() != StatusAilment::Normal;
-    if (hasAilment) {
-        if (ailmentType == StatusAilment::Normal) EndAilment();
+    if (ailmentType == StatusAilment::Normal) {
+        if (hasAilment) EndAilment();
         return;
     }
-    if (ailmentType == StatusAilment::Normal) return;
+    if (hasAilment) return;
+
+    // Start the new ailment.
     if (!detail) detail = MainController::GetAilmentDetailByType(ailmentType);
     if (!detail || detail->ailmentType == StatusAilment::Normal) return;
     life.ailment = *detail;
     life.ailmentTimer = 0;
-    const vec3 placeOnBody = partsFacingLeft.ailment;  // the effect does not move when the figure turns round
+
+    // Place its effect on the ground or on the body. The place on the body stays the same when the figure turns round.
+    const vec3 placeOnBody = partsFacingLeft.ailment;
     const bool isShownOnGround = life.ailment.ailmentAnimIsFloor;
     if (ailmentSprite) PlaceEffect(ailmentSprite, placeOnBody, isShownOnGround);
 }
@@ -108,7 +114,7 @@ void EnemyController::ApplyOrRevertBuff(const StatInfo& statInfo, bool isApplied
             return ModIsUnitAttackAble(!isProtected);
         }
         default:
-            // Other buffs do not affect enemies. But oddly, the end of such a buff also ends the enemy's ailment.
+            // All other buffs do not change the enemy. But when such a buff ends, the enemy's ailment ends, too.
             if (!isApplied) SetStatusAilment(StatusAilment::Normal);
     }
 }

@@ -87,20 +87,22 @@ void EnemyController::UpdateCountdownRing() {
     life.waveTimer = 0;
 }
 
-/// Ends the wait: removes the countdown ring, and lets the enemy come out of the prop or bush that hides it.
+/// Called when the enemy has waited long enough with its group, and now attacks. If the enemy has hidden, it comes out.
 void EnemyController::LeaveHiding() {
+    // Remove the ring that has counted down to the attack. With taps on this ring, the player can call a group early.
     if (life.waveLine) onCountdownRingEnded();  // tells the tutorial
     RemoveCountdownRing();
-    _wanderEnemies.Remove(this);  // the player can no longer call the group early
+    _wanderEnemies.Remove(this);  // the enemies whose rings the player can tap
     life.waveTimer = 0;
 
-    const std::string& hidingPropName = life.spawn->onSpawnEffect;
-    const SceneAssetSpawn* hidingProp = SceneInfoController::GetSceneAssetSpawn(hidingPropName);
-    const bool isBush = hidingProp && hidingProp->assetName == "Bushes";
-    if (isBush) BushesController::NudgeBushes(hidingProp->name);     // shakes the bush
-    if (hidingProp) SceneAssetController::BurstPropAt(*hidingProp);  // if the prop has a clip for this
+    // Some groups hide behind an object of the stage. A bush shakes when they come out, and other objects burst open.
+    const std::string& hidingPlaceName = life.spawn->onSpawnEffect;
+    const SceneAssetSpawn* hidingPlace = SceneInfoController::GetSceneAssetSpawn(hidingPlaceName);
+    const bool isBush = hidingPlace && hidingPlace->assetName == "Bushes";
+    if (isBush) BushesController::NudgeBushes(hidingPlace->name);
+    if (hidingPlace) SceneAssetController::BurstPropAt(*hidingPlace);  // if it has a clip for this
 
-    // Shows the enemy instead of its own bush.
+    // Other enemies bring their own bush as a disguise. Show the enemy instead of this bush.
     if (components.bushDisguise) Helper::SetActive(components.bushDisguise->bushSprite(), false);
     Helper::SetActive(figure, true);
     ShowHealth();
@@ -151,17 +153,21 @@ void EnemyController::Update_MoveToTarget() {
         Update_MoveToTarget_Main();
 }
 
-/// Walks towards the target, and attacks when the target is in range.
+/// Called in every frame while the enemy has a target. There are three cases:
+///
+/// - Towers, and enemies that wait in a disguise, never walk. They attack when the target is in range.
+/// - Other enemies walk in their disguise. They go to the target, and then come out of the disguise.
+/// - All others go to the target, and then to the place from which they attack.
 void EnemyController::Update_MoveToTarget_Main() {
+    // Take one step, if `ApproachTarget` (called below) has allowed this in the previous frame.
     PlayerController* target = Target();
-    if (target && CanMove()) Move(Destination(target));       // the previous frame has set `CanMove`
+    if (target && CanMove()) Move(Destination(target));
     if (!target || MustGiveUp(target)) return ResetTarget();  // looks for another target
 
-    // The battle point that the enemy has reserved next to the target, or else the target itself.
+    // If the enemy has reserved a place next to the target, this place must be in range, otherwise the target itself.
     const vec3 aimPosition = life.targetSurroundPos ? life.targetSurroundPos->globalPos : target->object->Position();
     const bool isInAttackRange = TargetInRadius(aimPosition, ActiveAttackRadius());
 
-    // Towers and most hidden enemies attack from where they stand.
     const bool isInDisguise = IsHidden();
     const bool walksInDisguise = isInDisguise && HasSpawnMode(EnemySpawnMode::Disguised_Move);
     const bool neverWalks = (isInDisguise && !walksInDisguise) || IsTowering();
@@ -174,10 +180,10 @@ void EnemyController::Update_MoveToTarget_Main() {
         return;
     }
 
-    // All others approach the target first.
     const bool usesMelee = attackType == AttackType::Melee || TargetInRadius(aimPosition, meleeRadius);
-    const bool keepsTarget = ApproachTarget(target, aimPosition, usesMelee, isInAttackRange);  // also sets `CanMove`
-    if (!keepsTarget || !isInAttackRange) return;
+    const bool keepsTarget = ApproachTarget(target, aimPosition, usesMelee, isInAttackRange);
+    const bool hasReachedTarget = keepsTarget && isInAttackRange;
+    if (!hasReachedTarget) return;
     if (walksInDisguise)
         RevealDisguisedEnemy();
     else
@@ -191,78 +197,96 @@ bool EnemyController::MustGiveUp(const PlayerController* target) const {
            (!target->IsSummoner() && target->DontHaveSpaceAndNotHandlingEnemy(this));
 }
 
-/// Sends the enemy to the battle point from which it will attack (`ownBattlePoint`).
+/// Called when the target is in range. Chooses the place from which the enemy attacks, and sends the enemy there.
+///
+/// - In melee, this is the place that the enemy has reserved next to the target.
+/// - To shoot, the enemy needs a place near the summoner, the player's main character.
 void EnemyController::TakeAttackPosition(vec3 aimPosition, bool usesMelee) {
     if (usesMelee) {
-        if (!life.targetSurroundPos) return;
-        CurBattlePoint(life.targetSurroundPos);  // the point that it has reserved next to the target
+        BattlePoint* placeNextToTarget = life.targetSurroundPos;
+        if (!placeNextToTarget) return;  // the enemy still waits for a free place
+        CurBattlePoint(placeNextToTarget);
     } else {
-        const bool canShootFromOwnPoint =
+        // An enemy near the summoner keeps its present place if it can shoot at the target from there.
+        const bool canKeepPlace =
             life.ownBattlePoint && SummonerController::InMoveRange(object->Position()) &&
             AddMaths::IsInRange(aimPosition, life.ownBattlePoint->globalPos, ActiveAttackRadius());
-        if (!canShootFromOwnPoint) AssignCurBattlePoint();  // reserves another point near the summoner
+        if (!canKeepPlace) AssignCurBattlePoint();  // chooses another place
     }
-    if (life.ownBattlePoint)
+
+    const bool hasPlace = life.ownBattlePoint != nullptr;  // the place that has been chosen above
+    if (hasPlace)
         CurrentState(State::MoveToBattlePoint);
     else
-        StartBattle();  // no point is free, so the enemy shoots from where it stands
+        StartBattle();  // all places are taken, so the enemy shoots from where it stands
 }
 
-/// Returns the point to which the enemy walks: its battle point next to the target, the target itself, or its place in
-/// the formation around the captain.
+/// Returns the point to which the enemy walks. This is the place that it has reserved next to the target, or else the
+/// target itself. But some groups walk in formation: their members stay beside the captain, the leader of the group.
 vec3 EnemyController::Destination(const PlayerController* target) {
     if (life.targetSurroundPos) return life.targetSurroundPos->globalPos;
     const vec3 targetPosition = target->object->Position();
 
-    // Melee enemies that have come along a route keep their formation until they are near the summoner.
-    const EnemySpawn* groupOnRoute = life.prevEnemySpawn.get();  // null if the enemy has always been in one group
-    const bool wasInCircleFormation = groupOnRoute && groupOnRoute->arrangement == EnemySpawn::Arrangement::Auto;
-    const bool goesStraightToTarget = target->IsSummoner() || target->IsNPC();
-    const bool mayFollowCaptain = attackType == AttackType::Melee && wasInCircleFormation && !goesStraightToTarget &&
-                                  !IsCaptain() && !SummonerController::InVisionRange(object->Position());
-    if (!mayFollowCaptain) return targetPosition;
+    // Only melee enemies whose group has come along a route can walk in formation. At the end of the route, the group
+    // has got a new record. `prevEnemySpawn` is the old record, and null for all other groups. `Auto` means that the
+    // members have kept their positions around the captain.
+    const EnemySpawn* recordOnRoute = life.prevEnemySpawn.get();
+    const bool hadFormationOnRoute = recordOnRoute && recordOnRoute->arrangement == EnemySpawn::Arrangement::Auto;
+    if (attackType != AttackType::Melee || !hadFormationOnRoute) return targetPosition;
 
+    // Enemies leave the formation near the summoner, the player's main character, and to attack her or an NPC.
+    const bool walksAlone =
+        target->IsSummoner() || target->IsNPC() || IsCaptain() || SummonerController::InVisionRange(object->Position());
+    if (walksAlone) return targetPosition;
+
+    // The others follow the captain until he has found a place to fight.
     const EnemyController* captain = Captain();
     const bool isCaptainInSameGroup = captain && captain->life.spawn && captain->life.spawn->id == life.spawn->id;
     if (!isCaptainInSameGroup) return targetPosition;
     const bool isCaptainWalking = !captain->IsDead() && !captain->IsBattling() && !captain->life.targetSurroundPos;
-    return isCaptainWalking ? captain->object->Position() + OffsetPos() : targetPosition;
+    if (!isCaptainWalking) return targetPosition;
+    const vec3 offsetFromCaptain = OffsetPos();
+    return captain->object->Position() + offsetFromCaptain;
 }
 
-/// Decides whether the enemy walks on, and reserves a battle point next to the target for a melee attack. Returns false
-/// if the enemy has changed its target or has blown itself up.
+/// Decides whether the enemy walks on towards its target in the next frame, and stores this with `CanMove`. For a melee
+/// attack, also reserves a place next to the target. If all these places are taken, the enemy waits near the target.
+/// Returns false if the enemy has changed its target or has blown itself up.
 bool EnemyController::ApproachTarget(PlayerController* target, vec3 aimPosition, bool usesMelee, bool isInAttackRange) {
     const bool seesTarget = TargetInRadius(aimPosition, visionRadius);
     if (!seesTarget)
-        TargetSurroundPos(nullptr);  // releases the battle point
+        TargetSurroundPos(nullptr);  // gives up the reserved place
     else if (usesMelee)
-        GetTargetSurroundPos(target);  // reserves a battle point, if one is free
+        GetTargetSurroundPos(target);  // reserves a place if one is free
 
-    // A Disguised_Move group also walks up to a target without a free battle point, to drop its disguise there.
-    const bool needsBattlePoint = usesMelee && !HasSpawnMode(EnemySpawnMode::Disguised_Move);
-    const bool hasPlaceToAttack = life.targetSurroundPos || !needsBattlePoint;
-    if (hasPlaceToAttack) {
-        CanMove(!isInAttackRange);  // walks until the target is in range
+    // With a place, the enemy walks until the target is in range. Shooters need no place. Disguised_Move groups, which
+    // walk in a disguise, do not need one either, because they only come out of the disguise near the target.
+    const bool needsPlace = usesMelee && !HasSpawnMode(EnemySpawnMode::Disguised_Move);
+    const bool canApproach = life.targetSurroundPos || !needsPlace;
+    if (canApproach) {
+        CanMove(!isInAttackRange);
         return true;
     }
+
+    // Some enemies never reserve a place, but blow themselves up near the target. Their death causes the explosion.
     if (isInAttackRange && blowsItselfUp) {
-        // The death of the enemy causes the explosion.
         DecrementHealth(enemyDetail.health, /*attacker=*/nullptr, /*isRangeAttack=*/true);
         return false;
     }
 
-    // Without a battle point, the enemy sometimes looks for another target.
+    // Here, the enemy still has no place. When it is near the target, it looks for another target every few seconds.
     if (isInAttackRange && Instant::FrameCountReached(FRAMES_BETWEEN_SEARCHES_IN_CROWD)) {
         FindTarget();
         if (life.curTarget != target->object) return false;
     }
-    // Otherwise the enemy waits near the target. If the target goes away, the enemy soon follows.
-    bool& isWaiting = life.inRangeCheck;
+
+    // Otherwise the enemy walks to the target and waits there. If the target goes away, the enemy soon follows.
+    const bool isWaiting = life.inRangeCheck;
     CanMove(!isWaiting);
     if (isInAttackRange)
-        isWaiting = true;
+        life.inRangeCheck = true;  // the enemy waits from the next frame on
     else if (isWaiting && !life.isPursuitScheduled)
-        Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // sets `inRangeCheck` to false
+        Start(WaitThenRangeCheck(PURSUIT_DELAY_SECONDS));  // ends the wait after this delay
     return true;
 }
 

@@ -129,6 +129,7 @@ void EnemyController::PrepareBlow(Blow& blow) {
     blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, /*isCritical=*/false);
     blow.idleClip = blow.isRanged ? FilterAnimName(rangedIdleAnim, /*fallback=*/idleAnim) : idleAnim;
 
+    // Decide at random whether the attack hits, and how strong it is.
     const float hitChance = GameController::AccuracyFilter(attackType, enemyDetail, target->characterDetail);
     blow.isAccurate = RollChance(hitChance);
     blow.isCritical = RollChance(enemyDetail.CriticalRate());
@@ -139,11 +140,12 @@ void EnemyController::PrepareBlow(Blow& blow) {
     const int damageBeforeDefence = Helper::round(life.attackMultiplier * static_cast<float>(blow.rolledDamage));
     blow.damage = GameController::ModifiedAttack(target->characterDetail, damageBeforeDefence, combatType);
 
-    // Critical attacks deal no extra damage. Against a weak target, they have a special clip and sound.
-    const int criticalDamage = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.damage));
+    // A critical attack deals no more damage than others. But it has a special clip and sound if the target has little
+    // health left, compared with the damage.
+    const int littleHealth = Helper::round(enemyDetail.CriticalDamageRate() * static_cast<float>(blow.damage));
     const std::string& criticalClip = blow.isRanged ? rangeCriticalAnimName : criticalAnimName;
-    const bool isTargetWeak = criticalDamage >= target->CurrentHealth();
-    if (!blow.isCritical || !isTargetWeak || !HasClip(criticalClip)) return;
+    const bool hasTargetLittleHealth = target->CurrentHealth() <= littleHealth;
+    if (!blow.isCritical || !hasTargetLittleHealth || !HasClip(criticalClip)) return;
     blow.clip = criticalClip;
     blow.sound = GameController::AudioMaker_Battle(className, blow.isRanged, /*isCritical=*/true);
 }
@@ -157,25 +159,31 @@ void EnemyController::ReplaceWithReadySkill(Blow& blow) {
 
 // ---- the clip of an attack
 
-/// Starts the clip and the sound of an attack, and returns the times of its hits.
+/// Starts the clip and the sound of an attack. Returns when the attack hits, and how long it lasts.
 SwingTimes EnemyController::StartAttackClip(const Blow& blow) {
     ForceClearAnimName();  // so that the same clip can start again
     PlayAnim(blow.clip, /*startsAtRandomFrame=*/false);
     MainController::PlayAudio_SoundEffect(blow.sound);
 
     std::vector<float> secondsBeforeHits = GetDamageTimes(blow.clip);
-    float attackSeconds = ClipLength(blow.clip);
-    if (blow.skill && secondsBeforeHits.empty()) {
-        secondsBeforeHits.push_back(attackSeconds);  // the skill takes effect at the end of its clip
-    } else if (blow.skill) {
-        // After the clip, the enemy waits until the skill has taken effect.
-        if (attackType == AttackType::Range) {
-            const float maxFlightSeconds = enemyDetail.AttackSpeed();
-            attackSeconds += maxFlightSeconds;
-        }
-        attackSeconds += blow.skill->SkillUseDelay();
+    const float clipSeconds = ClipLength(blow.clip);
+    const bool isPlainAttack = !blow.skill;
+    if (isPlainAttack) return SwingTimes(secondsBeforeHits, clipSeconds);
+
+    // If no hit is marked in the clip of a skill, the skill takes effect at the end of the clip.
+    if (secondsBeforeHits.empty()) {
+        secondsBeforeHits.push_back(clipSeconds);
+        return SwingTimes(secondsBeforeHits, clipSeconds);
     }
-    return SwingTimes(secondsBeforeHits, /*clipSeconds=*/attackSeconds);
+
+    // Otherwise the enemy pauses after the clip. A ranged enemy pauses longer: as long as one of its shots can fly.
+    float attackSeconds = clipSeconds;
+    if (attackType == AttackType::Range) {
+        const float maxFlightSeconds = enemyDetail.AttackSpeed();  // a time, in spite of the name
+        attackSeconds += maxFlightSeconds;
+    }
+    attackSeconds += blow.skill->SkillUseDelay();
+    return SwingTimes(secondsBeforeHits, attackSeconds);
 }
 
 void EnemyController::EndSwing(const Blow& blow) {
@@ -200,17 +208,19 @@ void EnemyController::RevertMultipliers() {
 
 /// Ends the fight with this target, and decides whether the enemy looks for the next one or rests.
 void EnemyController::LeaveBattle(const Ref<PlayerController>& target) {
-    const bool isFightDecided = target && (target->CurrentHealth() < 1 || enemyDetail.health <= 0);
-    if (isFightDecided && target == life.target) LeaveTarget();
+    const bool hasOneFallen = target && (target->CurrentHealth() < 1 || enemyDetail.health <= 0);
+    if (hasOneFallen && target == life.target) LeaveTarget();
     IsBattling(false);
-    TargetSurroundPos(nullptr);  // releases the battle point next to the target
+    TargetSurroundPos(nullptr);  // gives up the place next to the target
 
-    // Most enemies rest after a fight against an NPC if they see no unit.
+    // After a fight against an NPC, most enemies rest if they see no other opponent. Otherwise they would run to the
+    // summoner, even across the whole map. Only enemies from an ambush do so.
     const bool foughtNpc = target && target->IsNPC();
-    const PlayerController* nearestUnit = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
-    const bool seesUnit = nearestUnit && TargetInRadius(nearestUnit->object->Position(), visionRadius);
-    const bool isGoingToRest = foughtNpc && !seesUnit && !HasSpawnMode(EnemySpawnMode::Ambush);
-    if (isGoingToRest || ActorIsActing())  // the scripted event decides what an actor does
+    const PlayerController* nearestOpponent = foughtNpc ? FindNearestUnit(PlayerController::EnabledPlayers()) : nullptr;
+    const bool seesOpponent = nearestOpponent && TargetInRadius(nearestOpponent->object->Position(), visionRadius);
+    const bool isGoingToRest = foughtNpc && !seesOpponent && !HasSpawnMode(EnemySpawnMode::Ambush);
+
+    if (isGoingToRest || ActorIsActing())  // a scripted event decides what the enemy does
         CurrentState(State::Idle);
     else if (life.state != State::Retreat && life.state != State::Stun)
         CurrentState(State::MoveToTarget);  // looks for the next target

@@ -128,18 +128,22 @@ void EnemyController::NudgeHp(int remainingTaps) {
     OnNudgeHpChanged(this);
 }
 
-/// Counts one tap on the disguise, and shakes its bush. The last tap reveals the group.
+/// Called when the player taps a disguised enemy. Counts the tap, and shakes the bush in which the enemy hides. The
+/// last tap reveals the whole group.
 void EnemyController::NudgeDisguisedEnemy() {
     if (!HasSpawnMode(EnemySpawnMode::Disguised)) return;
     const bool hidesInBush = combatType != CombatType::Trap;
+
+    // Taps do not count before the group has been activated by an event of the stage.
     if (!life.spawn->isActivated) {
-        if (hidesInBush) ShakeBush(/*withFallingLeaves=*/true);  // taps do not count before the group's trigger fires
+        if (hidesInBush) ShakeBush(/*withFallingLeaves=*/true);
         return;
     }
+
     const int neededTaps = NudgeHp();
     const bool isLastTap = neededTaps <= 1;
     if (isLastTap) {
-        // Without `isForced`, the group is only revealed if this enemy is still hidden.
+        // `isForced` only matters for an enemy that is already visible. Normally, the tapped enemy is still hidden.
         const bool isForced = attackType == AttackType::Melee;
         return RevealDisguisedEnemy(isForced);
     }

@@ -91,21 +91,24 @@ EnemyController* EnemyController::Captain() {
     return life.captain;
 }
 
-/// Called when the enemy dies. If it is the captain of its group, makes its first comrade the new one.
+/// Called when the enemy dies. If it has led its group as the captain, another member becomes the new captain.
 void EnemyController::ReassignNewCaptain() {
     if (!life.isCaptain) return;
     const Enemies comrades = Comrades();
     if (comrades.empty()) return RemoveCountdownRing();
 
     EnemyController* newCaptain = comrades.front();
-    newCaptain->IsCaptain(true);
-    Helper::SetActive(components.banner, false);
-    _wanderEnemies.Add(newCaptain);  // lets the player tap the group's countdown ring, if there is one
+    newCaptain->IsCaptain(true);                  // also shows his banner if the group is large enough
+    Helper::SetActive(components.banner, false);  // the banner of the dead captain
+    _wanderEnemies.Add(newCaptain);               // the captains whose countdown rings the player can tap
 
-    // The new captain takes over the countdown, the triggers and, in a chase, the route.
+    // The new captain takes over the time that is left until the group attacks. If the player has tapped the ring often
+    // enough to make the group attack early, the shorter time of both captains counts.
     Life& newCaptainLife = newCaptain->life;
-    const bool attacksSooner = newCaptainLife.delayIsCancelled && life.waitTimer > newCaptainLife.waitTimer;
-    if (!attacksSooner) newCaptainLife.waitTimer = life.waitTimer;
+    const bool mustAttackEarly = newCaptainLife.delayIsCancelled;
+    newCaptainLife.waitTimer = mustAttackEarly ? std::min(life.waitTimer, newCaptainLife.waitTimer) : life.waitTimer;
+
+    // He also takes over the triggers that the group will fire and, in a chase, the route.
     newCaptainLife.enemySpawnTriggerSets = life.enemySpawnTriggerSets;
     if (life.state != State::Chaser) return;
     newCaptainLife.chaserPoints = life.chaserPoints;

@@ -167,37 +167,45 @@ Sequence EnemyController::WakeUp() {
 
 // ---- patrol
 
-/// Called in every frame while the enemy patrols. Walks along the route of the group, with a pause at each point. At
-/// the end of the route, a Buffer group turns into another group.
+/// Called in every frame while the enemy patrols: it walks along the route of its group, and pauses at each point. A
+/// group with the spawn mode Buffer turns into another group after its route.
 void EnemyController::Update_Idle_Patrol() {
-    if (life.convertToSpawn) {  // its route is over: it walks to where it becomes part of another group
+    // After the route, the enemy still walks to the place where its group turns into the next one.
+    const bool isRouteOver = life.convertToSpawn != nullptr;
+    if (isRouteOver) {
         if (HasArrived()) ConvertToNewSpawn();
         return;
     }
     const EnemySpawn& spawn = *life.spawn;
-    if (HasSpawnMode(EnemySpawnMode::Buffer) && !spawn.isActivated) return;  // still waits for its trigger
+    const bool mustNotStartYet = HasSpawnMode(EnemySpawnMode::Buffer) && !spawn.isActivated;
+    if (mustNotStartYet) return;
     const bool hasRoute = !life.patrolPoints.empty() || BuildPatrolRoute();
     if (!hasRoute) return;
 
-    // On its way, the enemy swims or walks, depending on the location that the route has before the next one.
+    // On the way to location 5 of the route, for example, the enemy swims if location 4 is in the water.
     if (!HasArrived()) {
-        const int nextLocation = life.patrolPointIndex - 1;  // point 0 is the spawn position, point 1 is location 0
-        const int locationBefore = nextLocation - 1;
+        // `patrolPointIndex` is 6 then, because it also counts the place where the group has appeared.
+        const int locationBefore = life.patrolPointIndex - 2;
         AdaptToTerrainAt(locationBefore);
         return;
     }
 
-    // At a point, the enemy waits for its comrades, for the end of the pause, and for the trigger of this point.
+    // When the enemy has reached a point, it may have to wait for its comrades.
     const bool waitsForComrades = spawn.waitForComrades && life.totalEnemyAmt > 1 && !ComradesInRangeWithMoveToTarget();
     if (waitsForComrades) return;
-    const bool mayHaveRandomPauses = spawn.moveInterval < spawn.moveInterval2;
-    const bool pausesAtPoints = spawn.moveInterval > 0 || mayHaveRandomPauses;
-    if (pausesAtPoints) life.patrolTimer -= Time::Delta();
-    if (life.patrolTimer > 0 || IsHeldAtPatrolPoint()) return;
 
-    // Then the enemy sets out to the next point. On land, the members do not start all at once.
-    const bool isChangingTerrain = TerrainTypeChanged();
-    const bool withRandomDelay = !isChangingTerrain && life.terrainType != TerrainType::Water;
+    // Then it pauses for `moveInterval` seconds. In a Buffer group, `moveInterval2` can be longer. The pause is then a
+    // random time between the two.
+    const bool isPauseRandom = spawn.moveInterval2 > spawn.moveInterval;
+    const bool hasPause = spawn.moveInterval > 0 || isPauseRandom;
+    if (hasPause) life.patrolTimer -= Time::Delta();
+    const bool isPausing = life.patrolTimer > 0;
+    if (isPausing || IsHeldAtPatrolPoint()) return;  // some points hold the group until a trigger fires
+
+    // Now the enemy goes on. On land, each member starts after a random delay, so that the group does not walk in step.
+    const bool divesOrEmerges = TerrainTypeChanged();  // if so, this call has started the clip for it
+    const bool isInWater = life.terrainType == TerrainType::Water;
+    const bool withRandomDelay = !divesOrEmerges && !isInWater;
     const bool hasNextPoint = ChooseNextPatrolPoint(withRandomDelay);
     if (!hasNextPoint) return;
     ChangeMoveToTarget(PatrolPosition(), withRandomDelay);
@@ -313,33 +321,37 @@ void EnemyController::Update_Chaser() {
     FindTarget();
 }
 
-/// Builds the route of a chase and starts the chase. The group runs along the summoner's path, forwards or back,
-/// depending on where she is.
+/// Called for the captain, the leader of a group that chases the summoner along her path. Chooses the points of the
+/// path along which the group runs, and sends all members to the first one.
 void EnemyController::GetChaserPoints() {
     const auto& path = SceneInfoController::GetPathPoints();
+    // The route begins at the point that the group's record names, or else at the nearest one.
     const std::string& startPointName = life.spawn->assignedTriggerName2;
     auto startPoint = SceneInfoController::GetPathPointByName(startPointName);
     if (!startPoint) startPoint = SceneInfoController::GetNearestPathPoint(object->Position());
     const auto indexOf = [&path](const auto& point) { return std::ranges::find(path, point) - path.begin(); };
-    const auto startIndex = indexOf(startPoint), lastIndex = std::ssize(path) - 1;
-    const bool isStartOnPath = startIndex <= lastIndex;
-    if (!isStartOnPath) return FindTarget();
+    const auto startIndex = indexOf(startPoint);
+    const bool isStartOnPath = startIndex < std::ssize(path);
+    if (!isStartOnPath) return FindTarget();  // the stage has no path
 
+    // From there, the group runs in the direction of the summoner: back along the path, or on to its end.
     const auto summonerIndex = indexOf(SummonerController::GetEncounterPointNext());  // the point to which she walks
-    const bool runsBack = summonerIndex < startIndex;
-    if (runsBack)
-        for (auto i = startIndex; i >= 1; --i) life.chaserPoints.push_back(path[static_cast<std::size_t>(i)]->position);
+    const auto addToRoute = [&](auto index) {
+        life.chaserPoints.push_back(path[static_cast<std::size_t>(index)]->position);
+    };
+    if (summonerIndex < startIndex)
+        for (auto i = startIndex; i >= 1; --i) addToRoute(i);  // without point 0, because she never walks to it
     else
-        for (auto i = startIndex; i <= lastIndex; ++i)
-            life.chaserPoints.push_back(path[static_cast<std::size_t>(i)]->position);
+        for (auto i = startIndex; i < std::ssize(path); ++i) addToRoute(i);
     life.chaserPointsIndex = 0;
 
-    const vec3 point = life.chaserPoints.front();
-    MoveTarget(point + OffsetPos());
+    // The captain starts at once, and the others one after another: three comrades after 0.25, 0.5 and 0.75 seconds.
+    const vec3 firstPoint = life.chaserPoints.front();
+    MoveTarget(firstPoint + OffsetPos());  // `OffsetPos` is the member's place in the formation
     const Enemies comrades = Comrades();
     float memberNumber = 0;
-    for (EnemyController* comrade : comrades) {  // within a second, they start one after another
-        comrade->MoveTarget(point + comrade->OffsetPos());
+    for (EnemyController* comrade : comrades) {
+        comrade->MoveTarget(firstPoint + comrade->OffsetPos());
         comrade->life.waitTimer = ++memberNumber / static_cast<float>(comrades.size() + 1);
     }
 }

@@ -12,7 +12,8 @@
 
 namespace {
 constexpr float USED_ATTACK_RANGE_SHARE = 0.9f;
-constexpr int FREE_POINTS_AROUND_NOVAK = 6, FREE_POINTS_AT_EACH_END = 3;  // battle points for units
+/// Numbers of battle points around an enemy that its body does not cover. General Novak is a boss with a special shape.
+constexpr int POINTS_IN_FRONT_OF_ENEMY = 3, POINTS_BEHIND_ENEMY = 3, FREE_POINTS_AROUND_NOVAK = 6;
 
 bool IsAtPosition(vec3 point, vec3 target) {
     return AddMaths::IsWithin2dEllipse(point, target, Const::ColRadius, Const::ColRadius, /*isOnGround=*/true);
@@ -50,39 +51,46 @@ void EnemyController::AssignCurBattlePoint() {
     CurBattlePoint(shootingPoint);
 }
 
-/// Reserves a battle point next to the unit, from which the enemy will attack the unit.
+/// Reserves a battle point (a place for a fighter) next to the unit, from which the enemy will attack the unit. While
+/// the unit walks, there are no such points. The enemy then reserves none, and gives up the one that it had.
 void EnemyController::GetTargetSurroundPos(PlayerController* unit) {
     if (!unit || blowsItselfUp) return;  // an enemy that blows itself up needs no place to fight
     const BattlePoint* reservedPoint = life.targetSurroundPos;
-    const bool isStillReserved = reservedPoint && reservedPoint->occupier == object;
-    const bool hasUnitStopped = !unit->SurroundPoints().empty();  // a walking unit has no points around it
-    if (isStillReserved && hasUnitStopped) return;
+    const bool hasReservedPoint = reservedPoint && reservedPoint->occupier == object;
+    const bool hasUnitPoints = !unit->SurroundPoints().empty();
+    if (hasReservedPoint && hasUnitPoints) return;
 
+    // If the enemy already stands next to the unit, it stays there. Otherwise it takes the nearest free point.
     TargetSurroundPos(nullptr);  // releases the old point
     BattlePoint* ownPoint = life.ownBattlePoint;
-    const bool isAlreadyNextToUnit = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
-    BattlePoint* newPoint = isAlreadyNextToUnit ? ownPoint : unit->GetNearestSurroundPos(object->Position());
-    TargetSurroundPos(newPoint);                     // null if the unit walks or no point is free
-    unit->AddSurroundPoint(life.targetSurroundPos);  // in a crowd, this can be a new point further away
+    const bool standsNextToUnit = ownPoint && ownPoint->occupier == object && unit->HasSurroundPoint(ownPoint);
+    BattlePoint* newPoint = standsNextToUnit ? ownPoint : unit->GetNearestSurroundPos(object->Position());
+    TargetSurroundPos(newPoint);  // null if there is no free point
+
+    // In a crowd, the new point can be further away than the points around the unit. From now on, it is one of them.
+    unit->AddSurroundPoint(life.targetSurroundPos);  // ignores null
 }
 
 // ---- battle points around the enemy
 
-/// Chooses the battle points around the enemy, where units stand when they attack it.
+/// Chooses the battle points around the enemy, the places where units stand when they attack it. If the enemy is large,
+/// its body covers some of these points. The enemy occupies them, so that no unit stands there.
 void EnemyController::ArrangeSurroundPoints(BattlePoint* currentBattlePoint) {
     ClearSurroundPoints();
-    const bool isNovak = classType == ClassType::General_Novak;  // a boss whose body has a special shape
-    const auto points = isNovak ? GameController::GetSurroundBattlePoints_Novak(currentBattlePoint)
-                                : GameController::GetSurroundBattlePoints_Hex(life.ownBattlePoint, battlePointsHeight);
+    const bool isNovak = classType == ClassType::General_Novak;  // a boss with a special shape
+    const BattlePoint* pointUnderEnemy = isNovak ? currentBattlePoint : life.ownBattlePoint;
+    const auto points = isNovak ? GameController::GetSurroundBattlePoints_Novak(pointUnderEnemy)
+                                : GameController::GetSurroundBattlePoints_Hex(pointUnderEnemy, battlePointsHeight);
     life.surroundPoints.assign(points.begin(), points.end());
 
     const bool isLarge = isNovak || battlePointsHeight > 1;
     if (!isLarge) return;
 
-    // The body covers the points in the middle of the list, and Novak's body those at the end.
+    // Novak has 12 points: 6 free ones, then 6 that his body covers. An enemy with a height of 2 has 9 points: 3 in
+    // front of it, then 3 that its body covers, then 3 behind it. Taller enemies have more covered points.
     const int pointCount = static_cast<int>(points.size());
-    const int coveredBegin = isNovak ? FREE_POINTS_AROUND_NOVAK : FREE_POINTS_AT_EACH_END;
-    const int coveredEnd = isNovak ? pointCount : pointCount - FREE_POINTS_AT_EACH_END;
+    const int coveredBegin = isNovak ? FREE_POINTS_AROUND_NOVAK : POINTS_IN_FRONT_OF_ENEMY;
+    const int coveredEnd = isNovak ? pointCount : pointCount - POINTS_BEHIND_ENEMY;
     for (int i = coveredBegin; i < coveredEnd; ++i)
         if (!points[i]->occupier) points[i]->occupier = object;
 }

@@ -63,7 +63,7 @@ bool EnemyController::ReadyToUseNewSkill(Object* target, SpellBooks& readySpellB
     return !castableBooks.empty();
 }
 
-/// Casts one of these spells, chosen at random, and waits until the enemy is free again.
+/// Casts one of these spells, chosen at random. Ends when the enemy has finished the cast.
 Sequence EnemyController::DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo info) {
     if (IsCastingSpell() || readySpellBooks.empty()) co_return;
     Hold casting(this, life.isCastingSpell);  // isCastingSpell is true until this sequence ends
@@ -74,5 +74,9 @@ Sequence EnemyController::DoNewSkill(SpellBooks readySpellBooks, CastSpellInfo i
     if (turnsToTarget) SetFacingScale(FigureSpacing::PointToFace(object, info.target));
     if (book->delay > 0) PlayAnim(IdleAnim(), /*startsAtRandomFrame=*/false);  // until the cast starts
     co_await components.spellStaff->Start(components.spellStaff->CastSpell(book, info));
-    if (HasSpawnMode(EnemySpawnMode::Chaser)) life.isPlayingCustomAnimation = false;  // allows hurt clips from now on
+
+    // When a Chaser (an enemy that runs after the summoner) is activated, it becomes protected: hits do not interrupt
+    // its clips. This protection ends with its first spell.
+    const bool isChaser = HasSpawnMode(EnemySpawnMode::Chaser);
+    if (isChaser) life.isPlayingCustomAnimation = false;
 }

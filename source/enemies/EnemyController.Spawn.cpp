@@ -19,24 +19,28 @@ constexpr float HALF_MAX_AMBUSH_DELAY_SECONDS = 0.125f;
 constexpr vec3 OFFSET_BEHIND_PROP{0, 0, 0.1f};  // a figure with a larger z is drawn further back
 }  // namespace
 
-/// Makes the enemy a member of a group. The enemy starts to behave as the group's record describes.
+/// Makes the enemy a member of a group. The enemy starts to behave as the group's record `spawn` describes.
 void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     life.prevEnemySpawn = life.spawn;
-    life.spawn = std::make_shared<EnemySpawn>(spawn);
+    life.spawn = std::make_shared<EnemySpawn>(spawn);  // each member has its own copy
 
     // Factors below 1 count as 1, because records leave unused factors at 0.
     life.attackMultiplier = std::max(spawn.attackMultiplier, 1.0f);
     life.speedMultiplier = std::max(spawn.speedMultiplier, 1.0f);
     life.attackRangeMultiplier = std::max(spawn.attackRangeMultiplier, 1.0f);
-    life.totalEnemyAmt += spawn.TotalSpawnCount();
-    life.patrolPoints.clear();     // the route of the previous group
-    life.multiTriggers.clear();    // the triggers that have fired for the previous group
-    ResetEnemySpawnTriggerSets();  // the triggers that the new group will fire
-    CheckAssignedEnemySpawn();     // starts the new behaviour
+    life.totalEnemyAmt += spawn.TotalSpawnCount();  // the sizes of all groups that the enemy has joined, added up
 
-    // In a new group, a captain needs new points between which his group can wander.
-    const EnemySpawn* wanderingGroup = components.wanderArea ? components.wanderArea->CurEnemySpawn() : nullptr;
-    const bool needsNewWanderPoints = IsCaptain() && wanderingGroup && wanderingGroup->id != spawn.id;
+    // Forget what belongs to the previous group.
+    life.patrolPoints.clear();     // its route
+    life.multiTriggers.clear();    // the events of the stage for which it has already waited
+    ResetEnemySpawnTriggerSets();  // the number of its hits and deaths
+
+    CheckAssignedEnemySpawn();  // starts the new behaviour
+
+    // The captain, who leads the group, holds the points between which the group wanders. These points are near the
+    // group's position, so a captain who changes to another group needs new ones.
+    const EnemySpawn* groupOfWanderPoints = components.wanderArea ? components.wanderArea->CurEnemySpawn() : nullptr;
+    const bool needsNewWanderPoints = IsCaptain() && groupOfWanderPoints && groupOfWanderPoints->id != spawn.id;
     if (needsNewWanderPoints) components.wanderArea->CurEnemySpawn(life.spawn);
 
     const bool hasJustEnteredBattle = !life.prevEnemySpawn;
@@ -129,7 +133,8 @@ void EnemyController::FadeInDelay(float delay, bool findTargetOnFaded) {
     Start(FadeIn_c(FADE_IN_SECONDS, delay, findTargetOnFaded));
 }
 
-/// Fades the figure in after a delay. Both times are in seconds. With `findTargetOnFaded`, the enemy can then attack.
+/// Fades the figure in after a delay. Both times are in seconds. With `findTargetOnFaded`, the enemy then begins to
+/// behave as its group's second spawn mode says.
 Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetOnFaded) {
     if (figure) {
         TweenOptions options;
@@ -141,18 +146,25 @@ Sequence EnemyController::FadeIn_c(float fadeTime, float delay, bool findTargetO
 
     if (findTargetOnFaded) {
         const EnemySpawn& spawn = *life.spawn;
-        const EnemySpawnMode nextMode = spawn.spawnMode2;
-        const std::string& firedTrigger = spawn.assignedTriggerName;  // has let the group appear
-        const std::string& attackTrigger = spawn.assignedTriggerName2;
-        if (nextMode == EnemySpawnMode::Wander) {
-            const bool hasAttackTriggerFired = attackTrigger == firedTrigger;
-            if (hasAttackTriggerFired) FindTargetForEnemy_Wander();  // starts the countdown to the attack
-        } else if (nextMode != EnemySpawnMode::Blockage) {  // a Blockage group only attacks units that come near
-            CurrentState(State::MoveToTarget);
+        switch (spawn.spawnMode2) {
+            case EnemySpawnMode::Wander: {
+                // The group has waited for an event of the stage to appear. After a second event, it counts down to its
+                // attack. If both are the same event, the countdown starts now.
+                const bool isSameEvent = spawn.assignedTriggerName2 == spawn.assignedTriggerName;
+                if (isSameEvent) FindTargetForEnemy_Wander();
+                break;
+            }
+            case EnemySpawnMode::Blockage:
+                break;  // waits until a unit comes near
+            default:
+                CurrentState(State::MoveToTarget);  // attacks at once
         }
     }
     life.isFadedIn = true;
-    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();  // the group may have missed its attack trigger
+
+    // While the group was invisible, it may have missed the event after which it attacks. So the captain, who leads the
+    // group, lets all past events of the stage be reported to the enemies again.
+    if (IsCaptain()) PathPointController::ReinitiateEnemyTrigger();
 }
 
 // ---- converting to another group

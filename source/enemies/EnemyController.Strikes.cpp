@@ -94,13 +94,15 @@ void EnemyController::DealDamage(const Blow& blow) {
     }
 }
 
-/// Called when an attack has dealt no damage. Shows "Miss" above the enemy, or "Dodge" above the target.
+/// Called when an attack has dealt no damage. Shows one of two words:
+///
+/// - "Miss" above the enemy: the attack was inaccurate, and the target never dodges.
+/// - "Dodge" above the target: in all other cases, even if the target's defence has absorbed the damage.
 void EnemyController::ShowMissOrDodge(const Blow& blow) {
     PlayerController* target = blow.target;
-    // If the target cannot dodge, the enemy has missed.
     const bool hasMissed = !blow.isAccurate && target->characterDetail.EvadeRate() <= 0;
     if (hasMissed)
         HitDisplayController::DisplayHitMessage(this, HitDisplayController::HitMessage::Miss);
-    else  // also if the target's defence has absorbed all damage
+    else
         HitDisplayController::DisplayHitMessage(target, HitDisplayController::HitMessage::Dodge);
 }

@@ -39,41 +39,54 @@ void EnemyController::SwitchModes(const std::string& triggerName) {
     }
 }
 
-/// Called when a trigger fires. Lets all idle enemies attack whose group has this spawn mode and has waited for the
-/// trigger. A Wander group first counts down the delay before its attack.
+/// Called when a trigger, an event of the stage, has fired. Lets the idle enemies attack that have waited for this
+/// event. Only groups with the given spawn mode count: Wander or Disguised_Move.
+///
+/// Groups with the mode Fade_In are a special case: after they have appeared, they change to a second spawn mode, and
+/// wait for a second trigger.
 void EnemyController::FindTargetForEnemy(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (enemy->life.state != State::Idle || !enemy->life.spawn) continue;
-        const bool isReleased = enemy->HasSpawnMode(spawnMode) && enemy->MatchEnemySpawnTrigger(triggerName);
-        // As soon as a Fade_In group is visible, its second spawn mode and its second trigger count.
         const EnemySpawn& spawn = *enemy->life.spawn;
-        const bool hasFadedIn = enemy->HasSpawnMode(EnemySpawnMode::Fade_In) && !enemy->IsFadeOut();
-        const bool isReleasedAfterFadeIn =
-            hasFadedIn && spawn.spawnMode2 == spawnMode && spawn.assignedTriggerName2 == triggerName;
-        if (!isReleased && !isReleasedAfterFadeIn) continue;
+        const bool hasWaited = enemy->HasSpawnMode(spawnMode) && enemy->MatchEnemySpawnTrigger(triggerName);
+        const bool hasAppeared = enemy->HasSpawnMode(EnemySpawnMode::Fade_In) && !enemy->IsFadeOut();
+        const bool hasWaitedSinceAppearing =
+            hasAppeared && spawn.spawnMode2 == spawnMode && spawn.assignedTriggerName2 == triggerName;
+        if (!hasWaited && !hasWaitedSinceAppearing) continue;
 
+        // A Wander group counts down before it attacks. In other groups, the captain (the leader) attacks now, and the
+        // others follow one after another.
         if (spawnMode == EnemySpawnMode::Wander)
-            enemy->FindTargetForEnemy_Wander();  // starts the countdown
+            enemy->FindTargetForEnemy_Wander();
         else
-            enemy->FindTargetDelay();  // attacks at once; if it is a captain, his comrades follow later
+            enemy->FindTargetDelay();
     }
 }
 
-/// Called when a trigger fires. Activates the groups with this spawn mode that have waited for the trigger. A Buffer
-/// group then walks along its route. A Disguised group attacks, unless this is only its second trigger
-/// (`assignedTriggerName2`). That trigger lets the player reveal the group with taps.
+/// Called when a trigger, an event of the stage, has fired. Lets the groups act that have waited for this event. Only
+/// groups with the given spawn mode count:
+///
+/// - Buffer: the group sets out along its route, or goes on from a point where it has waited for the event.
+/// - Disguised: the hidden group attacks. Such a group can also have a second trigger. After that one, the group does
+///   not attack yet, but the player can reveal the group with taps.
 void EnemyController::ActivateSpawn(const std::string& triggerName, EnemySpawnMode spawnMode) {
     for (EnemyController* enemy : enabledEnemies.All()) {
         if (!enemy->HasSpawnMode(spawnMode)) continue;
         EnemySpawn& spawn = *enemy->life.spawn;
-        const bool isReleased = enemy->MatchEnemySpawnTrigger(triggerName);
-        const bool isTapTrigger = !triggerName.empty() && spawn.assignedTriggerName2 == triggerName;
-        if (!spawn.isActivated && (isReleased || isTapTrigger)) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
 
-        if (spawnMode == EnemySpawnMode::Buffer)
+        // An activated Buffer group walks. An activated Disguised group can be revealed with taps.
+        const bool isMainTrigger = enemy->MatchEnemySpawnTrigger(triggerName);
+        const std::string& secondTrigger = spawn.assignedTriggerName2;  // in a Buffer group, the name of the next group
+        const bool isSecondTrigger = !secondTrigger.empty() && secondTrigger == triggerName;
+        const bool mustActivate = !spawn.isActivated && (isMainTrigger || isSecondTrigger);
+        if (mustActivate) enemy->ActivateOwnSpawn(spawn.activeDelayTime);
+
+        if (spawnMode == EnemySpawnMode::Buffer) {
             for (TargetLocation& location : spawn.targetLocations)
-                if (location.trigger == triggerName) location.trigger.clear();  // the group need not wait there
-        if (spawnMode == EnemySpawnMode::Disguised && isReleased) enemy->FindTarget();
+                if (location.trigger == triggerName) location.trigger.clear();  // the group no longer waits there
+        } else if (spawnMode == EnemySpawnMode::Disguised) {
+            if (isMainTrigger) enemy->FindTarget();  // attacks
+        }
     }
 }
 
@@ -114,7 +127,8 @@ void EnemyController::FindTargetForEnemy_Wander_RemindComrades() {
             comrade->FindTargetForEnemy_Wander();
 }
 
-/// Called when the player calls a waiting group early. Lets the group attack now, and gives the player a bonus.
+/// Called when the player makes this enemy's group attack before its countdown is over. Gives the player a bonus for
+/// this.
 void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     const auto isCountingDown = [](const EnemyController* enemy) {
         return enemy->life.state == State::WaitThenFindTarget && enemy->life.waitTimer > 0;
@@ -122,15 +136,19 @@ void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     const bool canBeCalledEarly = IsWanderSpawn() && !life.spawn->cannotSkipDelay;
     if (!canBeCalledEarly || !isCountingDown(this)) return;
 
+    // The more of the countdown is skipped, the larger is the bonus.
     const EnemySpawn& spawn = *life.spawn;
     const bool hasBonus = spawn.skipDelayBonusTier >= 0 && spawn.activeDelayTime > 0;
     if (hasBonus) CheckSkipDelayBonus(/*skippedShare=*/life.waitTimer / spawn.activeDelayTime);
+
     Enemies group = Comrades();
     group.insert(group.begin(), this);
     for (EnemyController* member : group) {
         if (!isCountingDown(member)) continue;
-        member->life.delayIsCancelled = true;  // lets the member attack now, even if its timer is not 0
+        // The countdown ends. Members that hide in a prop, such as a bush, would now wait there for another moment, but
+        // `delayIsCancelled` lets them attack without this delay.
         member->life.waitTimer = member->RandomHidingDelay();
+        member->life.delayIsCancelled = true;
     }
 }
 
@@ -192,19 +210,24 @@ Sequence EnemyController::Activate(State changeToState) {
     if (changeToState != State::None && !isTrap) CurrentState(changeToState);
 }
 
-/// Activates the enemy, so that it can fight. An enemy with an `activateRadius` must first be near its target.
+/// Activates the enemy, so that it can fight. Does nothing while the enemy is in disguise, or still too far away from
+/// its target.
 void EnemyController::CheckEnemyActivation() {
     if (IsHidden()) return;
-    if (activateRadius > 0) {
+    const bool mustBeNearTarget = activateRadius > 0;
+    if (mustBeNearTarget) {
+        // If the enemy has reserved a place next to the target, it must have reached this place.
         const bool isNearTarget = life.targetSurroundPos
                                       ? IsAt(life.targetSurroundPos)
                                       : life.curTarget && TargetInRadius(life.curTarget->Position(), activateRadius);
         if (!isNearTarget) return;
     }
 
-    const bool appearsReadyToFight = life.spawn->activateOnSpawn && !life.spawnIsConvert;
-    const bool playActivateAnim = !appearsReadyToFight || HasSpawnMode(EnemySpawnMode::Blockage);
-    ActivateEnemy(/*changeToState=*/State::MoveToTarget, playActivateAnim);
+    // Normally, the enemy plays a clip in which it gets ready to fight. Groups with `activateOnSpawn` skip this clip,
+    // except for Blockage groups and groups that are just turning into another one.
+    const bool isChangingGroup = life.spawnIsConvert;
+    const bool skipsClip = life.spawn->activateOnSpawn && !isChangingGroup && !HasSpawnMode(EnemySpawnMode::Blockage);
+    ActivateEnemy(/*changeToState=*/State::MoveToTarget, /*playActivateAnim=*/!skipsClip);
 }
 
 // ---- triggers that the group fires
@@ -216,17 +239,20 @@ void EnemyController::ResetEnemySpawnTriggerSets() {
     life.enemySpawnTriggerSets = std::make_shared<TriggerCounter>(life.spawn->name, triggerSets);
 }
 
-/// Reports an event, such as a hit on this enemy, to the captain. He counts the events of the group, and fires a
-/// trigger after a certain number.
+/// Called when something has happened to this enemy, such as a hit. The captain, who leads the group, counts these
+/// events for all members. After a certain number he fires a trigger, which starts something else in the stage.
 void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
+    // Members that are not the captain only report the event to him. But if no other member is alive, `Captain` makes
+    // this enemy the new captain and returns null. Then this enemy counts the event itself.
     if (!IsCaptain()) {
-        EnemyController* captain = Captain();  // makes this enemy the captain if it is the only one left
+        EnemyController* captain = Captain();
         if (captain) captain->CheckEnemySpawnTrigger(eventType);
-        const bool hasBecomeCaptain = IsCaptain();
-        if (!hasBecomeCaptain) return;
+        const bool isCaptainNow = IsCaptain();
+        if (!isCaptainNow) return;
     }
     if (!life.spawn) return;
 
+    // The event only counts if it meets a condition from the group's record.
     const auto isConditionMet = [this](const TriggerSet& condition) {
         const int livingComrades = static_cast<int>(Comrades().size());
         switch (condition.type) {
@@ -234,7 +260,7 @@ void EnemyController::CheckEnemySpawnTrigger(TriggerSet::Type eventType) {
                 const bool hasLostHalfItsHealth = enemyDetail.health * 2 < enemyDetail.Health();
                 return livingComrades == 0 && hasLostHalfItsHealth;
             }
-            case TriggerSet::Type::After_X_Die: {
+            case TriggerSet::Type::After_X_Die: {  // `condition.value` members have fallen
                 const bool isAlive = !IsDead() && enemyDetail.health > 0;
                 const int livingMembers = livingComrades + (isAlive ? 1 : 0);
                 const int deadMembers = TotalAmountOfEnemyToSpawn(life.spawn.get()) - livingMembers;

@@ -72,43 +72,54 @@ void EnemyController::Begin_Idle(State) {
     if (!HasRole(EnemySpecialRole::Reinforcement) || !life.spawn->activateOnSpawn) RemoveFromActiveEnemies();
 }
 
-/// Called when the enemy goes to its battle point, or begins a chase. From now on, units notice the enemy.
+/// Called when the enemy goes to its battle point, the place where it will fight. Also called when it begins to chase
+/// the summoner. From now on, units notice the enemy.
 void EnemyController::Begin_Fight(State) { AddToActiveEnemies(); }
 
-/// Called when the enemy sets out to a fight.
+/// Called when the enemy sets out to attack.
 void EnemyController::Begin_MoveToTarget(State previousState) {
-    const bool isSwimming = life.terrainType != TerrainType::Land;
-    if (isSwimming) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
-    IsBattling(false);  // ends the previous fight
-    if (life.isActivated) AddToActiveEnemies();
+    // The enemy comes out of the water, and its previous fight is over.
+    const bool isInWater = life.terrainType != TerrainType::Land;
+    if (isInWater) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
+    IsBattling(false);
+    if (life.isActivated) AddToActiveEnemies();  // other enemies are added when they are activated
 
-    // An enemy that has waited with its group keeps its position relative to the captain, who leads the group.
+    // If the enemy has waited with its group, it remembers its place beside the captain, who leads the group. So the
+    // group can walk in the same formation.
     const bool wasWaiting =
         previousState == State::Idle || previousState == State::WaitThenFindTarget || previousState == State::Wait;
     const EnemyController* captain = wasWaiting ? Captain() : nullptr;
     if (captain) OffsetPos(object->Position() - captain->object->Position());
 
-    life.inRangeCheck = false;  // the enemy no longer waits for a free place near its target
-    RemoveCountdownRing();      // this ring shows when a waiting group will attack
+    // The enemy may have waited near a target for a free place, or counted down to its attack. Both are over now.
+    life.inRangeCheck = false;
+    RemoveCountdownRing();
+
+    // Some enemies are invisible until their activation clip starts.
     if (IsWaitingToAppear()) ShowEmptyFrame();
 }
 
 /// Called when the enemy begins to retreat. At the end of each retreat, a special clip is played once.
 void EnemyController::Begin_Retreat(State) { life.retreatAnimPlayed = false; }
 
-/// Called when the enemy is stunned. Gives the enemy a battle point, around which units gather to attack.
+/// Called when the enemy is stunned. Gives the enemy a battle point, which is a place for a fighter. Units gather
+/// around this point to attack the enemy.
 void EnemyController::Begin_Stun(State) {
     ClearSurroundPoints();
     CurBattlePoint(nullptr);  // releases the old point
 
-    BattlePoint* battlePoint = life.novakCachedBP;  // a boss can have reserved this point with a spell
-    const bool isReservedPointNear = battlePoint && TargetInRadius(battlePoint->globalPos, ActiveAttackRadius());
-    if (!isReservedPointNear)
-        battlePoint = GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius());
-    if (!battlePoint) return;
+    // Some bosses are stunned by their own spells. Such a spell can have reserved a point for the boss.
+    BattlePoint* pointFromSpell = life.novakCachedBP;  // null for other enemies
+    const bool isPointFromSpellNear = pointFromSpell && TargetInRadius(pointFromSpell->globalPos, ActiveAttackRadius());
 
-    CurBattlePoint(battlePoint);
-    ArrangeSurroundPoints(battlePoint);
+    // If there is no such point nearby, the enemy takes the nearest free one to which the player can send units.
+    BattlePoint* newPoint = pointFromSpell;
+    if (!isPointFromSpellNear)
+        newPoint = GameController::GetNearestBattlePoint(object->Position(), SummonerController::MoveRangeRadius());
+    if (!newPoint) return;
+
+    CurBattlePoint(newPoint);
+    ArrangeSurroundPoints(newPoint);  // chooses the points around it for the units
 }
 
 void EnemyController::DelayChangeState(State newState, float delay) {
@@ -182,7 +193,7 @@ void EnemyController::CheckSpritesSortingOrder() {
     if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), SELECTION_MARKER_SORTING_ORDER);
 }
 
-/// Runs when the enemy is taken from the pool.
+/// Called when the enemy enters the battle. Until then, it has been waiting in the pool of unused enemies.
 void EnemyController::OnEnabled() {
     enabledEnemies.Add(this);
     ZemHelper::RemoveSpellEffects(object);  // of spells that have reached the enemy while it was disabled
@@ -191,8 +202,11 @@ void EnemyController::OnEnabled() {
     if (healthBar) healthBar->UpdateSlider(enemyDetail.health, enemyDetail.Health());
     components.abilities.SetOwnerInBattle(true);
     EnableCollider(true);
-    UpdateSortingOrder();  // includes the figure in the next sorting by depth
+
+    // There is a new figure, so the figures must be sorted by depth again.
+    UpdateSortingOrder();
     GameController::ForceAlignCharacter(/*sortInNextFrame=*/true);
+
     EnabledEventHandler(object);  // tells its listeners, such as its spells
 }
 
@@ -252,21 +266,25 @@ void EnemyController::EnableCollider(bool isEnabled) {
 
 // ---- in every frame
 
-/// Lets the enemy act according to its state, and updates what the player sees of it.
+/// Lets the enemy act for one frame, and updates what the player sees of it.
 void EnemyController::OnFrame() {
     BasicAnimate();  // plays the idle or the walk clip
 
-    const bool isBattleHalted = SkipEnabled();  // paused, over, or not yet begun
-    if (isBattleHalted) return ActWhilePaused();
+    // Before the battle, in a pause and after the battle, the enemy does not act. At most, it wanders around.
+    const bool mustNotAct = SkipEnabled();
+    if (mustNotAct) return ActWhilePaused();
 
-    if (life.state != State::None) {
+    // The state says what the enemy does. While the enemy is busy with a fight or a spell, for example, it has no
+    // state. After that, it looks for a target.
+    const bool hasState = life.state != State::None;
+    if (hasState) {
         State_Update();
         ShowFigure();
-    } else if (!IsBusy()) {  // a spell has ended, for example
+    } else if (!IsBusy()) {
         CurrentState(State::MoveToTarget);
     }
 
-    // Only fighting and stunned enemies have battle points around them, from which units attack.
+    // Units attack the enemy from battle points around it. Outside a fight, only a stunned enemy keeps these points.
     if (life.isBattling)
         UpdateFight();
     else if (life.state != State::Stun)
@@ -274,8 +292,8 @@ void EnemyController::OnFrame() {
     EnableActiveSkills(life.isBattling);
 
     CheckStatusAilment();
-    CheckFacingScale();  // left or right
-    const bool isStunned = life.stunCount > 0;
+    CheckFacingScale();                         // turns the enemy to the left or to the right
+    const bool isStunned = life.stunCount > 0;  // several stuns can overlap
     if (isStunned) {
         IsBattling(false);
         TargetSurroundPos(nullptr);  // releases the battle point next to the target
@@ -284,16 +302,19 @@ void EnemyController::OnFrame() {
     MatchWalkClipToSpeed();
 }
 
-/// Returns whether the enemy must hold still in this frame, for example because the battle is paused. If so, also ends
-/// the enemy's fight. When the battle continues, the enemy starts a new one.
+/// Despite its name, returns whether the enemy must not act in this frame. If so, also ends its present fight.
 bool EnemyController::SkipEnabled() {
-    const bool isReadyOrLater = GameController::MoreThanReady();  // Ready: the player places units before the start
+    // Normally, an enemy acts from the start to the end of the battle. Some groups already act before the start, from
+    // the state Ready on. In this state, the player places units.
+    const bool isReadyOrLater = GameController::MoreThanReady();
     const bool actsBeforeStart = life.spawn && life.spawn->triggerBeforeStart;
-    const bool mayActYet = GameController::GameStarted() || actsBeforeStart;
-    const bool allHoldStill = GameController::SkipCharAction();  // while a card is revealed, for example
-    const bool canAct = isReadyOrLater && mayActYet && !GameController::GameIsPaused() && !allHoldStill;
-    if (canAct) return false;
-    IsBattling(false);
+    const bool mayAct = isReadyOrLater && (GameController::GameStarted() || actsBeforeStart);
+
+    // All characters hold still in a pause, and while a new card is shown to the player, for example.
+    const bool mustHoldStill = GameController::GameIsPaused() || GameController::SkipCharAction();
+    if (mayAct && !mustHoldStill) return false;
+
+    IsBattling(false);  // after a pause, the enemy begins a new fight
     return true;
 }
 
@@ -318,25 +339,27 @@ void EnemyController::ShowFigure() {
     ShowHealth();
 }
 
-/// Called in every frame of a fight. Lets a ranged enemy defend itself in melee, and chooses the battle points around
-/// the enemy from which units can attack.
+/// Called in every frame of a fight. Lets a ranged enemy defend itself against units that come near. Also chooses the
+/// battle points around the enemy, the places from which units can attack it.
 void EnemyController::UpdateFight() {
     const bool isCheckDue = Instant::FrameCountReachedHalf();  // twice per second
     if (attackType == AttackType::Range && isCheckDue) AttackUnitInMeleeRange();
 
-    const bool hasSurroundPoints = !life.surroundPoints.empty();
-    if (hasSurroundPoints) return;
+    const bool hasPointsAround = !life.surroundPoints.empty();
+    if (hasPointsAround) return;
+
+    // Units only come when the summoner has stopped to fight, and when no obstacle is between her and the enemy.
     const vec3 here = object->Position();
-    const bool isBeyondObstacle = SummonerController::TargetIsAtObstacleDirection(here);
-    // Units only come when the summoner has stopped to fight.
-    const bool canUnitsCome = !isBeyondObstacle && SummonerController::IsEngaged();
+    const bool isBehindObstacle = SummonerController::TargetIsAtObstacleDirection(here);
+    const bool canUnitsCome = !isBehindObstacle && SummonerController::IsEngaged();
     if (!canUnitsCome) return;
 
-    // Find the point on which the enemy stands: next to its target, or elsewhere.
-    const bool hasBattlePoint = life.targetSurroundPos || life.ownBattlePoint;
-    if (!hasBattlePoint)
-        CurBattlePoint(GameController::GetNearestBattlePoint(here, /*maxSummonerDistance=*/0));  // 0: no limit
+    // The enemy itself also stands on a battle point. If it has none yet, it takes the nearest free one.
     BattlePoint* pointUnderEnemy = life.targetSurroundPos ? life.targetSurroundPos : life.ownBattlePoint;
+    if (!pointUnderEnemy) {
+        CurBattlePoint(GameController::GetNearestBattlePoint(here, /*maxSummonerDistance=*/0));  // 0: at any distance
+        pointUnderEnemy = life.ownBattlePoint;
+    }
     ArrangeSurroundPoints(pointUnderEnemy);
 }
 
@@ -434,14 +457,15 @@ bool EnemyController::IsHidden() const {
     return ComesDisguised() && figure && (!Helper::IsActive(figure) || figure->Alpha() < 1);
 }
 
-/// Whether the enemy still has to fade in.
+/// Despite its name, returns whether the enemy still has to fade in, or is fading in now.
 bool EnemyController::IsFadeOut() const {
     if (!life.spawn) return false;
-    if (HasSpawnMode(EnemySpawnMode::Fade_In)) {
-        const float visibleAlpha = minVisibleAlpha > 0 ? minVisibleAlpha : 1;  // most enemies have no `minVisibleAlpha`
-        return figure && figure->Alpha() < visibleAlpha;
-    }
-    return life.spawn->canFadeIn && !life.isFadedIn;  // groups with other spawn modes can fade in, too
+    // Groups with other spawn modes than Fade_In can fade in, too. Then `isFadedIn` says whether they have finished.
+    if (!HasSpawnMode(EnemySpawnMode::Fade_In)) return life.spawn->canFadeIn && !life.isFadedIn;
+
+    // Most enemies must become completely opaque. Others already count as visible at the opacity `minVisibleAlpha`.
+    const float neededAlpha = minVisibleAlpha > 0 ? minVisibleAlpha : 1;
+    return figure && figure->Alpha() < neededAlpha;
 }
 
 /// Whether the enemy is too transparent to be seen. Only enemies that can make themselves invisible have a

@@ -77,23 +77,25 @@ vec3 EnemySpawnController::GetRandomWanderPoint(Object* caller) {
     return chosenPoint->globalPos;
 }
 
-/// Not used yet. Returns the free point that is nearest to the group's captain and on the same side of `facingPos` as
-/// `callerPos`. Returns null if there is none.
+/// Not used yet. Returns the free point that is nearest to the group's leader, in the same quarter of the battlefield
+/// as `callerPos`. Two lines through `facingPos`, one from left to right and one from top to bottom, divide the
+/// battlefield into these quarters. Leaves out the point in the middle of the group's area. Returns null if no point is
+/// left.
 BattlePoint* EnemySpawnController::GetNearestWanderPoint(vec3 callerPos, vec3 facingPos) const {
-    const auto sideOfFacingPos = [facingPos](vec3 position) {
-        const int leftOrRight = Helper::ViewDirectionXZ(position, facingPos);
-        const int aboveOrBelow = Helper::ViewDirectionXZUp(position, facingPos);
+    const auto quarterOf = [facingPos](vec3 position) {
+        const int leftOrRight = Helper::ViewDirectionXZ(position, facingPos);     // -1 or 1
+        const int aboveOrBelow = Helper::ViewDirectionXZUp(position, facingPos);  // -1 or 1
         return std::pair(leftOrRight, aboveOrBelow);
     };
-    const auto requiredSide = sideOfFacingPos(callerPos);
-    const vec3 captainPosition = object->Position();
+    const auto callerQuarter = quarterOf(callerPos);
+    const vec3 leaderPosition = object->Position();  // this component belongs to the group's leader
 
     BattlePoint* nearest = nullptr;
     float nearestDistance = std::numeric_limits<float>::infinity();
     for (const auto& point : wanderPoints) {
-        const bool isCentre = point->localPos == vec3(0);
-        if (point->occupier || isCentre || sideOfFacingPos(point->globalPos) != requiredSide) continue;
-        const float distance = glm::distance(point->globalPos, captainPosition);
+        const bool isInMiddle = point->localPos == vec3(0);
+        if (point->occupier || isInMiddle || quarterOf(point->globalPos) != callerQuarter) continue;
+        const float distance = glm::distance(point->globalPos, leaderPosition);
         if (distance >= nearestDistance) continue;
         nearestDistance = distance;
         nearest = point.get();

@@ -72,61 +72,79 @@ void EnemyTrapController::BasicAnimate_EnemyTrap() {
     if (HasClip(clip)) PlayAnim(clip, /*startsAtRandomFrame=*/false);
 }
 
-/// Runs the present state: cooling down, lying in wait, or holding units.
+/// Called in every frame. What the trap does depends on its state.
 void EnemyTrapController::State_Update() {
-    const float holdSeconds = trapSkill.ailmentToCause.affectTime;
     const float cooldownSeconds = enemyDetail.CoolDownSpeed();
+    const float holdSeconds = trapSkill.ailmentToCause.affectTime;
     const bool isGroupActivated = life.spawn && life.spawn->isActivated;
+    if (IsDead()) return CurrentState(State::None);
 
-    if (IsDead()) {
-        CurrentState(State::None);
-    } else if (life.state == State::Preparing) {
-        Prepare();
-    } else if (life.state == State::CoolingDown && isGroupActivated) {
-        trap.timer += Time::Delta();
-        if (trap.timer < cooldownSeconds) return;
-        trap.timer = 0;
-        CurrentState(State::Preparing);
-    } else if (life.state == State::Trapping) {  // the trap releases the units after a while
-        trap.timer += Time::Delta();
-        if (trap.timer >= holdSeconds) ReleaseUnits();
-    } else if (life.state == State::Wait) {  // the player must tap the trap
-        const bool haveUnitsEscaped = !IsHoldingUnits();
-        if (haveUnitsEscaped) return RemoveHintsAfterEscape();
-        trap.timer += Time::Delta();
-        if (trap.timer < SECONDS_BETWEEN_TAP_HINTS) return;
-        trap.timer = 0;
-        if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
-        onWaitingForTaps();
+    switch (life.state) {
+        // The trap rests for a while. The time begins to run when the trap's group has been activated.
+        case State::CoolingDown:
+            if (!isGroupActivated) return;
+            trap.timer += Time::Delta();
+            if (trap.timer < cooldownSeconds) return;
+            trap.timer = 0;
+            return CurrentState(State::Preparing);
+
+        // The trap lies in wait, and seizes units when the summoner comes near.
+        case State::Preparing:
+            return Prepare();
+
+        // The trap holds units, and releases them after a while.
+        case State::Trapping:
+            trap.timer += Time::Delta();
+            if (trap.timer >= holdSeconds) ReleaseUnits();
+            return;
+
+        // The trap holds units until the player has tapped it often enough. If the units become free earlier, the hints
+        // that ask for taps disappear, but the trap still waits for the taps.
+        case State::Wait:
+            if (!IsHoldingUnits()) return RemoveHintsAfterEscape();
+
+            // Once a second, remind the player to tap.
+            trap.timer += Time::Delta();
+            if (trap.timer < SECONDS_BETWEEN_TAP_HINTS) return;
+            trap.timer = 0;
+            if (!life.showTapGO) life.showTapGO = ZemHelper::ShowFingerTap(object);
+            onWaitingForTaps();
+            return;
+
+        default:  // traps have no other states
+            return;
     }
 }
 
 // ---- seizing units
 
-/// Called in every frame while the trap lies in wait. Seizes all characters on the summoner's side, shortly after she
-/// has come into range.
+/// Called in every frame while the trap lies in wait. When the summoner comes near, the trap chooses all characters on
+/// her side as its victims. After a short delay, the trap seizes them. If she is still near after an earlier attack,
+/// there is no delay.
 void EnemyTrapController::Prepare() {
     const std::vector<PlayerController*> units = PlayerController::EnabledPlayers();
-    std::erase_if(trap.trappedPlayers, [](const PlayerController* unit) { return !unit; });  // left the battle
+    auto& victims = trap.trappedPlayers;
+    const auto hasLeftBattle = [](const PlayerController* unit) { return !unit; };  // such a reference has become null
+    std::erase_if(victims, hasLeftBattle);
 
-    // Choose all characters when the summoner is in range. After that, her distance no longer matters, unless a
-    // character joins the battle or falls.
-    const bool areAllChosen = trap.trappedPlayers.size() == units.size();
-    if (!areAllChosen) {
-        trap.trappedPlayers.clear();
+    // Either all characters are victims, or none. Choose again if the number of victims does not fit: at first there
+    // are none, and later a character can join the battle or fall.
+    const bool mustChooseAgain = victims.size() != units.size();
+    if (mustChooseAgain) {
+        victims.clear();
         const SummonerController* summoner = SummonerController::summoner;
-        const bool isSummonerInRange = summoner && TargetInRadius(summoner->object->Position(), trapSkill.effectRadius);
-        if (isSummonerInRange) trap.trappedPlayers.assign(units.begin(), units.end());
+        const bool isSummonerNear = summoner && TargetInRadius(summoner->object->Position(), trapSkill.effectRadius);
+        if (isSummonerNear) victims.assign(units.begin(), units.end());
     }
 
-    // Seize the chosen characters after the delay. The delay is restored only while none are chosen. So if the summoner
-    // is still in range after the next cooldown, the trap does not wait again.
-    if (trap.trappedPlayers.empty()) {
+    // The delay does not begin while there are no victims.
+    if (victims.empty()) {
         trap.trapDelayTime = trapSkill.ailmentToCause.delayTime;
         return;
     }
     trap.trapDelayTime = std::max(trap.trapDelayTime - Time::Delta(), 0.0f);
-    if (trap.trapDelayTime <= 0 && !trap.isPlayingAttackAnim) Start(SeizeUnits());
+    const bool isDelayOver = trap.trapDelayTime <= 0;
+    if (isDelayOver && !trap.isPlayingAttackAnim) Start(SeizeUnits());
 }
 
 /// Plays the attack clip. Seizes the units in the middle of it.

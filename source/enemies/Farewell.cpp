@@ -63,8 +63,8 @@ bool IsAnotherBossFighting() {
                                [](const EnemyController* enemy) { return enemy->IsBoss() && !enemy->IsDead(); });
 }
 
-/// Moves the camera to a position, zooms to the orthographic size `newSize`, and stays there for `staySeconds`. Does
-/// nothing when the battle has ended, nor in endless battles, where the player fights on.
+/// Moves the camera smoothly to a position, and keeps it there for `staySeconds`. The camera also zooms on the way:
+/// `newSize` is the new value of half the height of the view. Does nothing after the battle, or in endless battles.
 void MoveCameraTo(vec3 position, float newSize, float staySeconds = 0) {
     Camera* camera = Camera::Main();
     if (!camera || !GameController::GameStarted() || SceneInfoController::isEndless()) return;
@@ -72,7 +72,9 @@ void MoveCameraTo(vec3 position, float newSize, float staySeconds = 0) {
     TweenOptions tweenOptions;
     tweenOptions.ease = TweenType::easeOutQuad;
     const float oldSize = camera->orthographicSize;
-    MainController::UpdateCamOrthoSize(newSize);  // without effect: the last line undoes this
+    // The camera has the new size only until the end of this function, where it gets the old one back. After that, the
+    // size changes smoothly.
+    MainController::UpdateCamOrthoSize(newSize);
     GameController::CameraFocusTo(position, CAMERA_MOVE_SECONDS, tweenOptions, staySeconds);
     Tween::Value(camera->object, oldSize, newSize, CAMERA_MOVE_SECONDS, &MainController::UpdateCamOrthoSize,
                  tweenOptions);
@@ -106,19 +108,25 @@ void Farewell::OnBossDefeated(Object* boss) {
     if (!SceneInfoController::isEndless()) Start(DefeatHelpers());
 }
 
-/// Shows the boss and the figures around him for `length` seconds.
+/// Plays the scene after the defeat of a boss, which takes `length` seconds. The camera moves to the boss, and other
+/// figures appear beside him.
 Sequence Farewell::Play() {
-    std::optional<Hold> playing;
-    if (GameController::GameStarted()) playing.emplace(isPlaying);  // true until the scene ends
+    // While `isPlaying` is true, the summoner cannot die, except in endless battles. The `Hold` makes the flag true,
+    // and false again at the end of the scene. If the battle is already over, the summoner needs no protection.
+    std::optional<Hold> protection;
+    if (GameController::GameStarted()) protection.emplace(isPlaying);
 
-    // This object is attached to the boss. The camera moves to him, unless the player must watch another boss.
+    // Show the boss from nearby until the scene ends, unless the player must watch another boss.
     const Camera* camera = Camera::Main();
     const float normalSize = camera ? camera->orthographicSize : 0;
     const bool movesCameraToBoss = !IsAnotherBossFighting();
-    if (movesCameraToBoss)
-        MoveCameraTo(object->Position(), normalSize * ZOOM_FACTOR, /*staySeconds=*/length - CAMERA_MOVE_SECONDS);
+    if (movesCameraToBoss) {
+        const vec3 bossPosition = object->Position();  // this object is attached to the boss
+        const float staySeconds = length - CAMERA_MOVE_SECONDS;
+        MoveCameraTo(bossPosition, normalSize * ZOOM_FACTOR, staySeconds);
+    }
 
-    // At the end, all figures fade out together.
+    // Let all figures fade out together at the end of the scene.
     TweenOptions fadeOptions;
     fadeOptions.delay = length - ALL_FIGURES_FADE_SECONDS;
     Tween::Value(
@@ -133,8 +141,9 @@ Sequence Farewell::Play() {
     }
     co_await Seconds(length - elapsed);
 
+    // Prepare the figures for the next scene, and return to the summoner.
     for (Object* figure : object->Children()) figure->Active(false);
-    SetAlpha(object, 1);  // for the next scene
+    SetAlpha(object, 1);
     if (movesCameraToBoss) MoveCameraTo(SummonerController::summoner->object->Position(), normalSize);
 }
 

@@ -16,10 +16,14 @@ void PassiveSkill_Retreat::OnCreated() {
 bool PassiveSkill_Retreat::IsRunning() const { return Enemy()->CurrentState() == EnemyState::Retreat; }
 bool PassiveSkill_Retreat::IsDelaying() const { return Enemy()->life.isDelaying; }
 
-/// If `isUsed` is true, prevents all further retreats. If false, makes all retreats possible again, for a new life.
+/// `SkillUsed(true)` prevents all further retreats of the enemy. `SkillUsed(false)` makes all retreats possible again.
+/// It is called whenever the enemy enters a battle.
 void PassiveSkill_Retreat::SkillUsed(bool isUsed) {
+    // Each value in this list causes one retreat, when the enemy's health is below the value.
     healthConditions = isUsed ? std::vector<float>() : healthConditionsForSkill;
-    hasCalledReinforcements = true;  // each retreat sets this to false, and so allows the enemy to call others
+    // The enemy can call others for help only during a retreat. Until a retreat begins, this flag is true, as if the
+    // enemy had already called.
+    hasCalledReinforcements = true;
 }
 
 /// Called when the enemy has lost health. Lets the enemy retreat from a fight when its health is below a limit. Each

@@ -100,27 +100,34 @@ void StaticReinforcerController::OnFrame() {
     if (Enabled() && EnemiesWalkByThemselves()) CollectArrivedEnemies();
 }
 
-/// Called after each interval. Calls the next group, if one is left. With `MovesEnemiesAtEachCall`, also sends the
-/// earlier groups on to their next location.
+/// Called when it is time for the next enemy group. Lets this group appear at the start of the route. With
+/// `MovesEnemiesAtEachCall`, also sends the earlier groups to their next location on the route.
 void StaticReinforcerController::ProcessNextEntry() {
-    // The next entry of the list is a group, or the pause before a group. `CallInterval` has included this pause.
+    // The list of groups and pauses can be: "Wolves", "Delay - 2.5", "Bears". `reinforcementCount` is the index of the
+    // next entry. If this entry is a pause, its time has already passed, so skip it and go on to the next group.
     const bool isPause = IsDelay(ListEntry(reinforcementCount));
     if (isPause) ++reinforcementCount;
 
-    Enemies newWalkers;
+    // Let the group appear. When all groups have appeared, only the movement below is left to do.
+    Enemies newWalkers;  // the enemies of the new group, if they must follow the route
     const bool hasGroupsLeft = reinforcementCount < _assignedEnemySpawn->spawnCount;
     if (hasGroupsLeft)
         CallNextGroup(newWalkers);
     else if (HasFinished())
         return Enabled(false);
 
-    // Send on the earlier enemies, and only then add the new ones.
-    const std::size_t previousFinalCount = finalReinforcements.Count();
+    // Send the enemies on the route (`reinforcements`) to their next location. Only then add the new enemies, which
+    // have just set out to the first location.
+    const std::size_t previousNumberAtEnd = finalReinforcements.Count();
     if (MovesEnemiesAtEachCall()) MoveReinforcements();
     for (EnemyController* walker : newWalkers) AddUntilDisabled(reinforcements, walker);
-    const bool hasFinalGroupGrown = finalReinforcements.Count() != previousFinalCount;
-    if (hasFinalGroupGrown) ArrangeFinalReinforcements();
 
+    // `finalReinforcements` are the enemies at the end of the route, or on their way there. If there are more of them
+    // now, arrange them anew.
+    const bool hasNumberChanged = finalReinforcements.Count() != previousNumberAtEnd;
+    if (hasNumberChanged) ArrangeFinalReinforcements();
+
+    // The next entry follows after the next interval.
     spawnTimer = 0;
     ++reinforcementCount;
 }
@@ -134,45 +141,53 @@ bool StaticReinforcerController::HasFinished() const {
     return haveAllArrived || spawn.stopChangePathWhenDone;
 }
 
-/// Spawns the next group of the list. If its enemies follow the route of this reinforcer, returns them in `walkers`.
+/// Lets the next group of the list appear. If its enemies must follow the route, returns them in `walkers`.
 void StaticReinforcerController::CallNextGroup(Enemies& walkers) {
-    const std::string& groupName = ListEntry(reinforcementCount);  // `ProcessNextEntry` then goes on to the next entry
+    const std::string& groupName = ListEntry(reinforcementCount);  // the caller increases this index afterwards
     const auto plannedGroup = SceneInfoController::GetEnemySpawn(groupName);
     if (!plannedGroup) return;
-    const std::shared_ptr<EnemySpawn> record = MakeSpawnFrom(*plannedGroup);
-    const Enemies group = PathPointController::SpawnEnemy(record);
-    PlaceGroup(group, *record);
+    const std::shared_ptr<EnemySpawn> newGroup = MakeSpawnFrom(*plannedGroup);
+    const Enemies enemies = PathPointController::SpawnEnemy(newGroup);
+    PlaceGroup(enemies, *newGroup);
 
-    const bool hasOwnRoute = record->spawnMode == EnemySpawnMode::Buffer;
-    const bool followsRoute = !hasOwnRoute && record->specialRole == EnemySpecialRole::Reinforcement;
+    // Groups with the role Reinforcement follow the route. But groups with the mode Buffer never do: they walk to the
+    // place of another group, and then turn into that group.
+    const bool turnsIntoOtherGroup = newGroup->spawnMode == EnemySpawnMode::Buffer;
+    const bool followsRoute = newGroup->specialRole == EnemySpecialRole::Reinforcement && !turnsIntoOtherGroup;
     if (followsRoute) {
-        pathCount = 0;  // `MoveReinforcements` counts the locations to which the new group is sent
-        walkers = group;
-    } else {  // these enemies are not sent along the route
-        for (EnemyController* enemy : group) AddUntilDisabled(finalReinforcements, enemy);
+        walkers = enemies;
+        pathCount = 0;  // the newest group is at the start of the route
+        return;
     }
+
+    // The other enemies are listed with those at the end of the route, and can be sent straight there.
+    for (EnemyController* enemy : enemies) AddUntilDisabled(finalReinforcements, enemy);
 }
 
-/// Returns the record for one call of a planned group, with its own id and route.
+/// Creates the data of a new enemy group. The new group is a copy of `plannedGroup`, but has its own id and route.
 std::shared_ptr<EnemySpawn> StaticReinforcerController::MakeSpawnFrom(const EnemySpawn& plannedGroup) {
-    auto record = std::make_shared<EnemySpawn>(plannedGroup);
-    const int callNumber = setCount++;
-    record->id += "-" + _assignedEnemySpawn->id + "-SR_" + std::to_string(callNumber);
-    record->targetLocations.clear();
-    if (EnemiesWalkByThemselves()) record->targetLocations = _assignedEnemySpawn->targetLocations;
-    const bool turnsIntoOtherGroup = record->spawnMode == EnemySpawnMode::Buffer;  // at the end of its route
-    if (!turnsIntoOtherGroup) return record;
+    auto newGroup = std::make_shared<EnemySpawn>(plannedGroup);
+    const int groupNumber = setCount++;
+    newGroup->id += "-" + _assignedEnemySpawn->id + "-SR_" + std::to_string(groupNumber);
 
-    record->spawnOnStart = record->isActivated = true;  // walks at once, without waiting for a trigger
-    // The route ends at the place of the other group.
-    const std::string& nextGroupName = record->assignedTriggerName2;
-    const auto nextGroup = nextGroupName.empty() ? nullptr : SceneInfoController::GetEnemySpawn(nextGroupName);
-    if (!nextGroup) return record;
+    // Only enemies that walk by themselves need to know the route.
+    newGroup->targetLocations.clear();
+    if (EnemiesWalkByThemselves()) newGroup->targetLocations = _assignedEnemySpawn->targetLocations;
+
+    // Most groups are complete now. But a group with the mode Buffer turns into another group at the end of its route.
+    const bool turnsIntoOtherGroup = newGroup->spawnMode == EnemySpawnMode::Buffer;
+    if (!turnsIntoOtherGroup) return newGroup;
+    newGroup->spawnOnStart = newGroup->isActivated = true;  // the group sets out at once, and waits for no trigger
+
+    // Add the place of the other group to the end of the route.
+    const std::string& otherGroupName = newGroup->assignedTriggerName2;  // in this mode, the name of a group
+    const auto otherGroup = otherGroupName.empty() ? nullptr : SceneInfoController::GetEnemySpawn(otherGroupName);
+    if (!otherGroup) return newGroup;
     TargetLocation routeEnd;
-    routeEnd.pos = nextGroup->assignedSpawnPos;
-    if (!record->targetLocations.empty()) routeEnd.terrainType = record->targetLocations.back().terrainType;
-    record->targetLocations.push_back(routeEnd);
-    return record;
+    routeEnd.pos = otherGroup->assignedSpawnPos;
+    if (!newGroup->targetLocations.empty()) routeEnd.terrainType = newGroup->targetLocations.back().terrainType;
+    newGroup->targetLocations.push_back(routeEnd);
+    return newGroup;
 }
 
 /// Places the enemies of a new group in a circle around the reinforcer, and sends them to the first location.
@@ -202,27 +217,31 @@ bool StaticReinforcerController::IsAt(vec3 position, vec3 target) {
     return AddMaths::GroundDistance(position, target) <= Const::ColRadius;
 }
 
-/// Sends the called enemies to their next location. Those that go to the last one are added to `finalReinforcements`.
+/// Sends each enemy on the route to its next location. Enemies that go to the last location are also added to
+/// `finalReinforcements`.
 void StaticReinforcerController::MoveReinforcements() {
     const auto& locations = _assignedEnemySpawn->targetLocations;
     for (EnemyController* enemy : reinforcements.All()) {
-        const vec3 previousDestination = GroupDestination(enemy);
-        const auto currentLocation = std::ranges::find_if(
-            locations, [&](const TargetLocation& location) { return IsAt(previousDestination, location.pos); });
-        if (currentLocation == locations.end()) continue;  // the enemy has left the route
+        // Find the location to which the enemy has been sent last.
+        const vec3 destination = GroupDestination(enemy);
+        auto location = std::ranges::find_if(
+            locations, [&](const TargetLocation& candidate) { return IsAt(destination, candidate.pos); });
+        if (location == locations.end()) continue;  // the enemy has left the route
 
-        const auto nextLocation = currentLocation + 1;
-        const bool hasNextLocation = nextLocation != locations.end();
-        if (hasNextLocation) {
+        // Send the enemy to the next location, if there is one.
+        const auto lastLocation = std::prev(locations.end());
+        if (location != lastLocation) {
+            ++location;
+            // On land, each enemy sets out after a short random delay. Into, through and out of water, all enemies go
+            // at the same time.
             const bool staysOnLand =
-                enemy->curTerrainType() == nextLocation->terrainType && nextLocation->terrainType != TerrainType::Water;
-            enemy->ChangeMoveToTarget(nextLocation->pos + enemy->OffsetPos(), /*withRandomDelay=*/staysOnLand);
-            enemy->curTerrainType(nextLocation->terrainType);
+                enemy->curTerrainType() == location->terrainType && location->terrainType != TerrainType::Water;
+            enemy->ChangeMoveToTarget(location->pos + enemy->OffsetPos(), /*withRandomDelay=*/staysOnLand);
+            enemy->curTerrainType(location->terrainType);
         }
-        const bool isGoingToLast = !hasNextLocation || nextLocation + 1 == locations.end();
-        if (isGoingToLast) AddUntilDisabled(finalReinforcements, enemy);
+        if (location == lastLocation) AddUntilDisabled(finalReinforcements, enemy);
     }
-    ++pathCount;  // the newest group has been sent to one more location
+    ++pathCount;  // the newest group has moved on by one location
 }
 
 /// Adds the enemies that have the last location as their destination to those that are gathered there.
@@ -269,22 +288,25 @@ void StaticReinforcerController::OnEnemyDisabled(Object* object) {
     finalReinforcements.Remove(enemy);
 }
 
-/// Called when an enemy is defeated. If the enemy has followed the route of a reinforcer, counts the defeat, and fires
-/// triggers that wait for this number of defeats.
+/// Called when an enemy is defeated. If the enemy has come from a reinforcer (a place where enemy groups appear one
+/// after another) and has followed its route, the reinforcer counts the defeat. Triggers, which are named events of the
+/// stage, can fire after a certain number of defeats.
 void StaticReinforcerController::RemoveRecord(EnemyController* enemy) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
-        const bool hasFollowedRoute = reinforcer->reinforcements.Has(enemy);
-        if (!hasFollowedRoute) continue;
+        const bool hasSentEnemy = reinforcer->reinforcements.Has(enemy);
+        if (!hasSentEnemy) continue;
         reinforcer->reinforcements.Remove(enemy);
         reinforcer->finalReinforcements.Remove(enemy);
 
+        // Fire the triggers for which enough enemies have been defeated now.
         const int defeatedCount = ++reinforcer->defeatedReinforcementCount;
-        const int totalCount = reinforcer->TotalSpawns();
-        const auto isConditionMet = [=](const TriggerSet& condition) {
-            const int neededCount = std::min(condition.value, totalCount);  // more enemies never come
+        const int totalCount = reinforcer->TotalSpawns();  // all enemies that this reinforcer sends in the battle
+        const auto areEnoughDefeated = [=](const TriggerSet& condition) {
+            // The condition can ask for more enemies than ever come. Then it is met when all have been defeated.
+            const int neededCount = std::min(condition.value, totalCount);
             return defeatedCount >= neededCount;
         };
-        reinforcer->enemySpawnTriggerSets.CountEvent(TriggerSet::Type::After_X_Die, isConditionMet);
+        reinforcer->enemySpawnTriggerSets.CountEvent(TriggerSet::Type::After_X_Die, areEnoughDefeated);
         return;
     }
 }

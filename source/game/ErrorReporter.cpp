@@ -46,10 +46,14 @@ void ErrorReporter::OnPaused(bool isPaused) {
     RefreshFonts();
 }
 
-/// When the game goes to the background, mutes the sound and, in a battle, opens the pause menu. Fades the sound in
-/// when the game returns.
+/// Called when the game goes to the background or comes back.
+///
+/// - `isPaused` is true: the game goes to the background. Mutes the sound and, in a battle, opens the pause menu.
+/// - `isPaused` is false: the game comes back. Fades the sound in.
+///
+/// Despite its old name, this class reports no errors.
 Sequence ErrorReporter::PauseGame(bool isPaused) {
-    // During the upload or download of a saved game, the game does not pause. But a muted sound must be faded in.
+    // While a saved game is uploaded or downloaded, sound that is on stays on.
     const bool isTransferringSavedGame = SaveSlotPanel::isShowPreLoader;
     if (isTransferringSavedGame && Sound::Audible()) co_return;
 
@@ -57,12 +61,12 @@ Sequence ErrorReporter::PauseGame(bool isPaused) {
         Sound::Audible(false);
         const auto& inputBlockers = BlockInputScreen::blockInputScreens;  // there is only one
         const bool isInputBlocked = !inputBlockers.Empty() && inputBlockers.First()->IsActivated();
-        if (Object* pauseButton = Scene::Find("Button-Menu-Settings"); pauseButton && !isInputBlocked)
-            pauseButton->Call("OnClick");  // opens the pause menu
+        Object* pauseButton = Scene::Find("Button-Menu-Settings");         // null outside of a battle
+        if (pauseButton && !isInputBlocked) pauseButton->Call("OnClick");  // opens the pause menu
         co_return;
     }
 
-    // The player has returned: fade the sound in.
+    // The player has returned: fade the sound in, after a short silence.
     Sound::Volume(0);
     Sound::Audible(true);
     for (int i = 0; i < SILENT_FRAMES_AFTER_PAUSE; ++i) co_await EndOfFrame();

@@ -30,16 +30,18 @@ void GameFlow::CloseEverythingOpen() {
     ComicPanel::CloseAll();
 }
 
-/// Opens the pause menu, which is the panel `Setting`, over a battle. Does nothing if another panel forbids it or the
-/// battle is still being prepared.
+/// Opens the pause menu over a battle. The code calls this menu `Setting`. Does nothing if another panel forbids the
+/// menu, or if the battle is still being prepared.
 void GameFlow::OpenPauseMenu() {
-    if (!UiGameController::CanOpenPanel(Panel::PanelType::Setting) || UiUnitSelectionController::IsCreatingUnits())
-        return;
-    MainController::GenericTapSFX(/*soundIndex=*/0);
-    UiGameController::BlackScreenFadeIn();
-    UiSettingController::Open();
-    // Before the fight, selecting a character hides the button that starts the fight. The button comes back when the
-    // player does nothing for a while. This call restarts that time.
+    if (!UiGameController::CanOpenPanel(Panel::PanelType::Setting)) return;
+    const bool isBattleBeingPrepared = UiUnitSelectionController::IsCreatingUnits();
+    if (isBattleBeingPrepared) return;
+
+    MainController::GenericTapSFX(/*soundIndex=*/0);  // the sound of a tap
+    UiGameController::BlackScreenFadeIn();            // the dark background of the menu
+    UiSettingController::Open();                      // the menu itself
+
+    // Before the fight, the game measures how long the player does nothing. Report that he has done something.
     BattleOpening::HasActivity();
 }
 

@@ -132,14 +132,17 @@ SaveSlot::AchievementProgress* AchievementHandler::AchProgress() {
     return slot && slot->achProgress ? &*slot->achProgress : nullptr;
 }
 
-/// Called with the number of enemies that a single trap has killed.
+/// Called with the number of enemies that a trap has killed. Some achievements need several kills by a single trap, for
+/// example: "Beat 5 enemies with one Trap."
 void AchievementHandler::OnTrap(int killsOfThisTrap) {
     for (const Achievement* achievement : WithSingleCondition(Condition::Type::SkillUse_Trap)) {
+        // Store the number for the achievement screen, unless the player already has the achievement.
         const AchievementModel* model =
             AchievementManager::Instance()->GetAchievementModel(achievement->model.achievementName);
-        const bool isStillOpen = model && !model->isAchieved;
-        // The achievement screen shows this number.
-        if (AchProgress() && isStillOpen) AchProgress()->trapKillCount = killsOfThisTrap;
+        const bool isNotAchievedYet = model && !model->isAchieved;
+        if (AchProgress() && isNotAchievedYet) AchProgress()->trapKillCount = killsOfThisTrap;
+
+        // If the number is high enough, the player gets the achievement.
         CountProgress(*achievement, killsOfThisTrap);
     }
 }
@@ -156,31 +159,37 @@ void AchievementHandler::OnSubmitStarScores() {
 void AchievementHandler::OnLevelComplete(int stars) { CountWonLevel(stars, /*isFirstWin=*/true); }
 void AchievementHandler::OnLevelCompleteAgain(int stars) { CountWonLevel(stars, /*isFirstWin=*/false); }
 
-/// Counts a won level for all achievements whose conditions it meets. `isFirstWin` is false if the player has won the
-/// level before, in this mode and difficulty.
+/// Counts a won level for the achievements whose conditions are met. It matters whether the player has won the level
+/// before in the same mode:
+///
+/// If he has won it before at the same difficulty (`isFirstWin` is false), this win only counts for achievements that
+/// need a single win, such as "Win with three stars and nobody but Warriors."
+///
+/// If he has won it before at any difficulty, this win does not count for achievements such as "Win 8 levels in
+/// Challenge Mode." They count each level only once.
 void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
+    const bool wasWonAtThisDifficulty = !isFirstWin;
     const auto isMet = [&](const Condition& condition) { return IsMet(condition, stars); };
     const auto countIfMet = [&](const Achievements& achievements) {
         for (const Achievement* achievement : achievements) {
-            // A repeated win counts only for achievements that need a single win.
-            const bool countsThisWin = isFirstWin || achievement->model.type == AchievementType::One_time;
-            const bool isCountedElsewhere = Helper::Contains(COUNTED_BY_SAVE_DATA, achievement->model.achievementName);
-            if (!countsThisWin || isCountedElsewhere) continue;
+            const bool needsSingleWin = achievement->model.type == AchievementType::One_time;
+            if (wasWonAtThisDifficulty && !needsSingleWin) continue;
+            // A few achievements are counted when the map opens, and not here.
+            if (Helper::Contains(COUNTED_BY_SAVE_DATA, achievement->model.achievementName)) continue;
             if (std::ranges::all_of(achievement->conditions, isMet)) CountProgress(*achievement, 1);
         }
     };
 
+    // Achievements with a single condition: a certain level, mode or difficulty.
     countIfMet(WithSingleCondition(Condition::Type::Level));
-
-    // Achievements for a mode count each level only once, not once for each difficulty. `levelIsDone` tells whether the
-    // level was won before at any difficulty. The present win is recorded there only after this function.
     const SceneProgress* progress = SaveDataController::GetSceneProgress(
         SceneInfoController::CurrentSceneName(), MainController::Difficulty(), MainController::Mode());
-    const bool isFirstWinInMode = progress && !progress->levelIsDone;
-    if (isFirstWinInMode) countIfMet(WithSingleCondition(Condition::Type::Mode));
-
+    const bool wasWonAtAnyDifficulty = progress && progress->levelIsDone;  // the present win is not included yet
+    if (progress && !wasWonAtAnyDifficulty) countIfMet(WithSingleCondition(Condition::Type::Mode));
     countIfMet(WithSingleCondition(Condition::Type::Diff));
-    countIfMet(achievement_multiple);  // those with several conditions
+
+    // Achievements with several conditions.
+    countIfMet(achievement_multiple);
 }
 
 // ---- counts that follow from the saved game

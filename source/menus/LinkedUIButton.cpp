@@ -35,19 +35,21 @@ LinkedUIButton* LinkedUIButton::NextUpgrade() const {
     return nextUIButtonCollider ? nextUIButtonCollider->object->Get<LinkedUIButton>() : nullptr;
 }
 
-/// Sets the state. `Activated` buys the upgrade, or with `isRestored`, only shows an upgrade that was bought earlier.
+/// Sets the state of the upgrade. The state Activated means that the player owns the upgrade. There are two cases:
+///
+///     isRestored = false   The player buys the upgrade now, and pays for it with stars.
+///     isRestored = true    The player has bought the upgrade earlier, and the game is loading it. Loading first gives
+///                          him all stars that he has ever won. So `payForRestored` is true, and he pays again.
 void LinkedUIButton::SetState(State newState, bool isRestored, bool payForRestored) {
     if (newState == State::Activated) {
-        const bool isPurchase = !isRestored;
-        // A loaded game starts with all stars ever won, so upgrades that were bought earlier cost stars again.
-        const bool mustPay = isPurchase || payForRestored;
-        if (mustPay) BaseResourceManager::Instance()->DeductStars(Cost());
-        if (isPurchase) {
+        const bool isBoughtNow = !isRestored;
+        if (isBoughtNow || payForRestored) BaseResourceManager::Instance()->DeductStars(Cost());
+        if (isBoughtNow) {
             UpgradeFacilityManager::Instance()->Upgrade(upgradeType);  // remembers the purchase
             OnUpgrade(this);
         }
 
-        // Unlock the next upgrade of the line.
+        // The player can now buy the next upgrade of the line.
         if (LinkedUIButton* next = NextUpgrade(); next && next->state != State::Activated)
             next->SetState(State::Available, /*isRestored=*/false, /*payForRestored=*/false);
     }

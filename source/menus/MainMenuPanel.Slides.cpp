@@ -41,6 +41,7 @@ constexpr Slide CREDITS_PANEL_SLIDE{"NotShowingCreditsPanel", panelHideYCredits,
 
 constexpr float hideBackBtnY = -384, BACK_BTN_Z = -450;
 constexpr float BACK_BTN_DELAY_SECONDS = 0.6f;
+constexpr TweenType BACK_BTN_UP_EASE = TweenType::easeOutQuint, BACK_BTN_DOWN_EASE = TweenType::easeInQuint;
 constexpr float CREDITS_BLACK_SCREEN_Z = -350, CREDITS_Z = -500, BLACK_SCREEN_Z = -1000;
 constexpr float CREDITS_BLACK_SCREEN_ALPHA = 0.5f;
 }  // namespace
@@ -58,13 +59,15 @@ void MainMenuPanel::CurrentStateStatic(State state) {
     if (mainMenu) mainMenu->_currentState = state;
 }
 
-/// Slides all panels to their places in the current state. Called again after each slide.
+/// Starts to slide the panels to their places in the current state. Called when the state changes, and again whenever a
+/// panel has stopped sliding.
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start: {
-            // If another panel has not finished an earlier slide, the main panel waits. This function is called again
-            // when that slide ends. The slides that begin below are over before the main panel appears.
+            // Despite their names, these flags are true only while their panel is sliding.
             const bool isOtherPanelStillSliding = isShowingCreditsPanel || isShowingSaveSlotsPanel;
+            // If the player goes back before the other panel has arrived, the main panel waits. This function is called
+            // again when the other panel has stopped.
             if (!isOtherPanelStillSliding) ShowMainPanel(true);
             ShowBackBtn(false, /*isAnimated=*/true);
             ShowCreditsPanel(false);
@@ -145,22 +148,28 @@ void MainMenuPanel::NotShowingSaveSlotsPanel() {
     if (IsOn()) SlidePanelsForState();
 }
 
-/// Slides the credits in over the dimmed title screen, or out again. Does nothing while they are sliding.
+/// Slides the credits into view, or out again. Does nothing if they are still sliding.
 void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
-    const bool isSliding = mainMenu && mainMenu->isShowingCreditsPanel;
-    if (!mainMenu || isSliding) return;
+    if (!mainMenu) return;
     MainMenuPanel& menu = *mainMenu;
+    const bool areStillSliding = menu.isShowingCreditsPanel;
+    if (areStillSliding) return;
     Object* panel = menu.creditsPanel;
-    const bool changesAtOnce = !menu.useTweenOnStateChange;
-    if (changesAtOnce && menu.darkenLayer) menu.darkenLayer->Alpha(shouldShow ? 1 : 0);
+
+    // While the title screen opens, nothing slides. The dark layer behind its panels then changes at once, and
+    // `PrepareSlide` moves the credits to their place.
+    const bool isOpening = !menu.useTweenOnStateChange;
+    if (isOpening && menu.darkenLayer) menu.darkenLayer->Alpha(shouldShow ? 1 : 0);
     const bool hasToSlide = menu.PrepareSlide(panel, shouldShow, CREDITS_PANEL_SLIDE.hiddenY);
-    if (!hasToSlide) return;  // the panel is at its place
+    if (!hasToSlide) return;
 
-    if (auto* rollingCredits = panel->GetBelow<CreditManager>(Inactive::Include)) rollingCredits->Enabled(shouldShow);
+    // Start or stop the text, which rolls through the panel.
+    if (auto* rollingText = panel->GetBelow<CreditManager>(Inactive::Include)) rollingText->Enabled(shouldShow);
     menu.isShowingCreditsPanel = true;                  // until the slide has ended
-    menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // z after the slide
+    menu.creditPanelZPos = shouldShow ? CREDITS_Z : 0;  // `NotShowingCreditsPanel` sets this z after the slide
 
-    // A slide dims the title screen with a black layer instead of `darkenLayer`.
+    // While the credits are visible, a black layer dims the title screen. It is the one that also hides changes of
+    // screens. The credits lie in front of this layer.
     if (shouldShow) {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/0, /*endAlpha=*/CREDITS_BLACK_SCREEN_ALPHA,
                                               UiMenuController::BlackScreenLoadTweenTime, CREDITS_BLACK_SCREEN_Z);
@@ -169,7 +178,9 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
         UiMenuController::BlackScreenLoadFade(/*startAlpha=*/CREDITS_BLACK_SCREEN_ALPHA, /*endAlpha=*/0);
     }
 
-    const bool resetBlackScreenZ = !shouldShow;  // after the slide
+    // Start the slide. After the credits have slid out, `NotShowingCreditsPanel` also moves the black layer back to its
+    // usual z.
+    const bool resetBlackScreenZ = !shouldShow;
     CREDITS_PANEL_SLIDE.Start(menu.object, panel, shouldShow, resetBlackScreenZ);
 }
 
@@ -201,38 +212,37 @@ void MainMenuPanel::ShowBackBtn(bool shouldShow, bool isAnimated, float delaySec
     if (!isHiddenAlready) mainMenu->Start(mainMenu->AnimateBackBtn(shouldShow, delaySeconds));
 }
 
-/// Shows or hides the back button after a delay, by fading it, by moving it, or both.
+/// Shows or hides the back button after a delay. `backBtnTween` tells whether the button fades, moves, or does both.
 Sequence MainMenuPanel::AnimateBackBtn(bool shouldShow, float delaySeconds) {
     co_await Seconds(delaySeconds);
-    using Appearance = MainMenuPanel::TweenType;
-    using Easing = ::TweenType;
     Object* button = backBtn->object;
-    const bool fades = backBtnTween != Appearance::Move;  // Fade or Both
-    const bool moves = backBtnTween != Appearance::Fade;  // Move or Both
+    const bool fades = backBtnTween != TweenType::Move;  // Fade or Both
+    const bool moves = backBtnTween != TweenType::Fade;  // Move or Both
     const auto fade = [this](float startAlpha, float endAlpha, float seconds) {
         if (backBtnSprite) Helper::AlphaTween(backBtn->object, backBtnSprite, startAlpha, endAlpha, seconds);
     };
     const float usualY = oriBackBtnY;
-    if (!moves) Helper::reposLocalY(button, usualY);
+    if (!moves) Helper::reposLocalY(button, usualY);  // a button that only fades is always at this place
 
+    // Show the button.
     if (shouldShow) {
         button->Active(true);
         if (fades) fade(0, 1, backBtnFadeTime);
         if (moves) {
             Helper::reposLocalY(button, hideBackBtnY);
-            Tween::MoveLocalY(button, usualY, backBtnUpTime, {.ease = Easing::easeOutQuint});
+            Tween::MoveLocalY(button, usualY, backBtnUpTime, {.ease = BACK_BTN_UP_EASE});
         }
         Helper::reposLocalZ(button, BACK_BTN_Z);  // in front of the layer that dims the screen
         co_return;
     }
 
-    if (fades) fade(1, 0, moves ? backBtnDownTime : backBtnFadeTime);
-    if (moves) Tween::MoveLocalY(button, hideBackBtnY, backBtnDownTime, {.ease = Easing::easeInQuint});
-    // Wait at least as long as the animation lasts.
-    const float hideSeconds = !moves  ? backBtnFadeTime
-                              : fades ? std::max(backBtnFadeTime, backBtnDownTime)
-                                      : backBtnDownTime;
-    co_await Seconds(hideSeconds);
+    // Hide the button. Deactivate it when the animation is over.
+    const float hideSeconds = moves ? backBtnDownTime : backBtnFadeTime;
+    if (fades) fade(1, 0, hideSeconds);
+    if (moves) Tween::MoveLocalY(button, hideBackBtnY, hideSeconds, {.ease = BACK_BTN_DOWN_EASE});
+    // If the button does both, wait for the longer of the two times.
+    const float waitSeconds = fades ? std::max(backBtnFadeTime, hideSeconds) : hideSeconds;
+    co_await Seconds(waitSeconds);
     backBtn->object->Active(false);
 }
 

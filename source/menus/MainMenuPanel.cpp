@@ -143,16 +143,19 @@ AnimatedSprite* MainMenuPanel::LogoShine() {
     return logoShineSprite;
 }
 
-/// Plays the shine on the logo again and again, in rounds of two. `Open` hides the sprite during the first round.
+/// Plays the shine on the logo twice, with a pause after each time. Then this sequence starts again.
 Sequence MainMenuPanel::PlayLogoShine() {
-    if (!LogoShine()) co_return;
+    if (!LogoShine()) co_return;  // sets `logoShineSprite`
     logoShineSprite->Visible(true);
     if (logoShineAnchor) logoShineAnchor->relativeOffset.y = SHINE_RELATIVE_Y;  // level with the logo
-    const float secondsPerShine = logoShineSprite->ClipLength(SHINE_ANIM) + logoShineInterval;
+
+    const float pauseSeconds = logoShineInterval;
+    const float secondsPerShine = logoShineSprite->ClipLength(SHINE_ANIM) + pauseSeconds;
     for (int i = 0; i < SHINES_PER_ROUND; ++i) {
         logoShineSprite->Play(SHINE_ANIM);
         co_await Seconds(secondsPerShine);
     }
+
     logoShineSprite->Visible(false);
     Start(PlayLogoShine());
 }
@@ -247,14 +250,19 @@ Sequence MainMenuPanel::SetCanClickToTrue() {
 
 // ---- the back key
 
-/// Handles the back key: returns to the main buttons, or asks whether to quit the game.
+/// Handles the back key when the player releases it: returns to the main buttons, or asks whether to quit the game.
 void MainMenuPanel::OnFrame() {
+    // The back key also closes dialogs. `BackDown` returns false for such a press, and then the release of the key does
+    // nothing here.
     if (Input::BackDown()) isBackKeyDownHere = true;
     if (!Input::BackReleased()) return;
-    // If the key was pressed on another screen, such as an alert, that screen has handled the key.
     const bool wasPressedHere = std::exchange(isBackKeyDownHere, false);
-    const bool hasJustAskedToQuit = !getInput;  // `AskToQuit` sets this flag to false for a moment
-    if (!wasPressedHere || hasJustAskedToQuit) return;
+    if (!wasPressedHere) return;
+
+    // After the question whether to quit, ignore the key for a moment, so that the same question does not open again.
+    const bool hasJustAsked = !getInput;
+    if (hasJustAsked) return;
+
     if (_currentState == State::Start) AskToQuit();
     if (_currentState == State::Credit || _currentState == State::SlotSelect) CurrentState(State::Start);
 }

@@ -33,14 +33,16 @@ void MenuController::InitMenu() {
     }
 }
 
-/// Loads the textures of the title screen, then opens it. When the program has just been started, the title screen
-/// fades in from white.
+/// Loads the textures of the title screen, then opens it. The first time after the start of the program, the title
+/// screen fades in from white.
 Sequence MenuController::TextureLoad() {
     co_await MainMenuPanel::LoadAtlases();
     for (int i = 0; i < FRAMES_BEFORE_TITLE_SCREEN; ++i) co_await NextFrame();
 
-    const bool hasOpenedMenuBefore = MainController::JustStarted();  // despite the name of this function
-    if (!hasOpenedMenuBefore) {
+    // The name `JustStarted` is misleading: the function returns false until the title screen opens for the first time,
+    // and true from then on.
+    const bool isFirstTime = !MainController::JustStarted();
+    if (isFirstTime) {
         UiMenuController::WhiteScreenFadeOut();
         MainController::JustStarted(/*hasOpenedMenu=*/true);
     }

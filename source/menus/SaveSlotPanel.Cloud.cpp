@@ -125,17 +125,17 @@ void SaveSlotPanel::OnDownloadFromCloud(bool isConfirmed) {
     if (isConfirmed) Start(SaveZemFile());
 }
 
-/// Despite its name, starts to download the saved game from the cloud into this slot. This function only asks whether
-/// the cloud has a saved game, and does not wait for the answer. `OnActionAvailableGameSavesLoaded` gets the answer and
-/// downloads the saved game.
+/// The first step of a download from the cloud: asks the cloud whether it has a saved game. The cloud answers later, by
+/// calling `OnActionAvailableGameSavesLoaded`. That function downloads the saved game into this slot. The name
+/// `SaveZemFile` is misleading, because nothing is saved here.
 Sequence SaveSlotPanel::SaveZemFile() {
-    isShowPreLoader = true;  // a saved game is being transferred
-    Start(TimeOutForLoadSavedGame());
+    isShowPreLoader = true;            // a transfer is running
+    Start(TimeOutForLoadSavedGame());  // tells the player if the cloud does not answer in time
     if (BaseCloudSaveManager* cloud = BaseCloudSaveManager::Instance()) {
         cloud->PreLoadCloudSaveFile(CLOUD_SAVE_SLOT_NAME,
                                     WhileAlive(this, &SaveSlotPanel::OnActionAvailableGameSavesLoaded));
     }
-    co_return;
+    co_return;  // without waiting for the answer
 }
 
 /// Shows that the download has failed if the cloud does not answer in time.

@@ -96,27 +96,47 @@ void SaveSlotPanel::DisplayPlayerOwnedCoins() {
     SetTextAndShadow(coinCollection, coinCollectionShadow, std::to_string(assignedSaveSlot->Coins()));
 }
 
-/// Shows the parts of the panel that belong to this state.
+/// Sets the state of the panel, and shows the parts that belong to this state:
+///
+///     None                `Setup` has not been called yet, or the slot's file cannot be read
+///     New                 the slot is empty
+///     Slot                the slot has a saved game
+///     Setting             the settings are open
+///     ConfirmDeleteSlot   the panel asks whether to delete the saved game
 void SaveSlotPanel::CurrentState(State state) {
     _currentState = state;
-    const bool isAskingToDelete = state == State::ConfirmDeleteSlot;
-    const bool areSettingsOpen = state == State::Setting;
-    const bool hasSettings = state != State::None || isFileUnreadable;  // an unreadable file can be deleted there
-    ShowSettingBtn(hasSettings && !isAskingToDelete);
-
-    const bool hasSavedGame = state == State::Slot;
-    if (!areSettingsOpen && !isAskingToDelete) ShowNewGame(!hasSavedGame);
-    // The answer "no" to the question below leads back to the settings. Show the saved game again.
-    if (areSettingsOpen && assignedSaveSlot) slotDetailPanel->Enabled(true);
-    ShowSettings(areSettingsOpen);
-    if (!isAskingToDelete) return;
-
-    // Hide the saved game, and ask whether to delete it.
-    slotDetailPanel->Enabled(false);
-    MainMenuPanel::ShowConfirmationPanel(true, object);
-    StopListeningToConfirmation();  // in case the last question was not answered
-    MainMenuPanel::ConfirmTrue()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmTrue);
-    MainMenuPanel::ConfirmFalse()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmFalse);
+    switch (state) {
+        case State::None:
+            ShowSettingBtn(isFileUnreadable);  // the settings can delete an unreadable file
+            ShowNewGame(true);                 // if the file is unreadable, `Setup` shows a message in front of this
+            ShowSettings(false);
+            break;
+        case State::New:
+            ShowSettingBtn(true);
+            ShowNewGame(true);
+            ShowSettings(false);
+            break;
+        case State::Slot:
+            ShowSettingBtn(true);
+            ShowNewGame(false);  // shows the saved game instead
+            ShowSettings(false);
+            break;
+        case State::Setting:
+            ShowSettingBtn(true);
+            // The question below hides the saved game. After the answer "no", show the saved game again.
+            if (assignedSaveSlot) slotDetailPanel->Enabled(true);
+            ShowSettings(true);
+            break;
+        case State::ConfirmDeleteSlot:
+            ShowSettingBtn(false);
+            ShowSettings(false);
+            slotDetailPanel->Enabled(false);  // hides the saved game
+            MainMenuPanel::ShowConfirmationPanel(true, object);
+            StopListeningToConfirmation();  // the panel may still listen if an earlier question was not answered
+            MainMenuPanel::ConfirmTrue()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmTrue);
+            MainMenuPanel::ConfirmFalse()->onButtonClick.Add(this, &SaveSlotPanel::OnConfirmFalse);
+            break;
+    }
 }
 
 void SaveSlotPanel::ShowNewGame(bool shouldShow) {
@@ -176,7 +196,7 @@ Sequence SaveSlotPanel::HideSettingsAfterSlide() {
 
 // ---- starting the game
 
-/// Starts the game of this slot, or closes the settings if they are open.
+/// Called when the player taps the panel. Starts the game of this slot, or closes the settings if they are open.
 void SaveSlotPanel::OnSlotBtnClick() {
     const bool isTitleScreenClosing = MainMenuPanel::CurrentStateStatic() == MainMenuPanel::State::None;
     if (isTitleScreenClosing || MainMenuPanel::IsTweening()) return;
@@ -187,19 +207,21 @@ void SaveSlotPanel::OnSlotBtnClick() {
     const bool canStartGame = _currentState == State::New || _currentState == State::Slot;
     if (!canStartGame || slotIndex < 0) return;
 
-    // Read the slot again. If a saved game has appeared or disappeared, the first tap only shows this.
+    // Read the slot's file again. If a saved game has appeared there, or is gone, the panel now shows this. The player
+    // then has to tap again.
     const State shownState = _currentState;
     Setup(slotIndex);
     if (_currentState != shownState) return;
 
+    // Start the game.
     MainController::GenericTapSFX(/*soundIndex=*/1);
-    MainMenuPanel::UnloadAtlases();  // takes effect after a delay
+    MainMenuPanel::UnloadAtlases();  // the title screen no longer needs its images
     if (assignedSaveSlot) {
-        // Open the world map behind the loading panel.
+        // Show the loading panel, and call `SelectSlot` behind this panel. That function opens the world map.
         UiMenuController::SimulateLoadingTransition(object, "SelectSlot", MAP_FADE_IN_SECONDS);
         MainMenuPanel::ShowBackBtn(false, /*isAnimated=*/true);
     } else {
-        SelectSlot();  // starts the first battle
+        SelectSlot();  // starts the first battle of a new game
     }
     MainMenuPanel::CurrentStateStatic(MainMenuPanel::State::None);  // the title screen ignores further taps
 }

@@ -28,60 +28,75 @@ void RequestCardAnimation() {
 /// Called when a level was won for the first time in this mode. Makes the world map add a stamp to the level's card.
 void PrepareFirstWinAnimation(UiLevelCard& card, const Saves::WonBattle& win) {
     using State = UiLevelCard::State;
-    UiLevelSelectController::CanShowBackBtn(true);  // `RequestCardAnimation` below forbids this again
-    // The checks of the state are only for safety. While the map is closed, no card is Completed or Challenged.
-    if (card.CurrentState() == State::Challenged) return;
-    if (win.mode == Saves::Mode::Story) {
-        if (card.CurrentState() == State::Completed) return;
-        Saves::NewLevelUnlocked(true);  // lets the map reveal the next level
+    const bool isStoryWin = win.mode == Saves::Mode::Story;
+
+    // If the card already has the stamp, there is nothing to animate, and the map shows its back button at once.
+    UiLevelSelectController::CanShowBackBtn(true);
+    const bool hasChallengeStamp = card.CurrentState() == State::Challenged;
+    const bool hasStoryStamp = card.CurrentState() == State::Completed;
+    if (hasChallengeStamp || (isStoryWin && hasStoryStamp)) return;
+
+    // Let the map reveal the levels that a win in the story unlocks.
+    if (isStoryWin) {
+        Saves::NewLevelUnlocked(true);
         if (win.sceneName == Progress::LAST_REGULAR_LEVEL) Saves::gameIsJustCompleted(true);
     }
 
-    card.playModeAnim = true;                        // requests the stamp
+    // Request the stamp. Now the map has to hide its back button until the animation is over.
+    card.playModeAnim = true;
     UiLevelCard::LevelWithUnseenWin(win.sceneName);  // remembered even if the game is closed before the map opens
     RequestCardAnimation();
 }
 
-/// Makes the world map show what a won battle has changed, when the map opens next.
+/// Tells the world map what it has to animate after a won battle, when it opens next: new stars, and a stamp on the
+/// level's card for the first win.
 void PrepareWinAnimations(const Saves::WonBattle& win) {
     UiLevelCard* card = UiLevelSelectController::GetLevelCard(win.sceneName);
     if (!card) return;
-    if (card->currentStarCount() < win.newStars) {  // the card has not shown all stars yet
+
+    const bool hasNewStars = win.newStars > card->currentStarCount();  // more than the card shows
+    if (hasNewStars) {
         card->playStarAnim = true;
         RequestCardAnimation();
     }
     if (win.isFirstWin) PrepareFirstWinAnimation(*card, win);
-    // After the first win of a level, the map may ask questions, for example for a rating of the game. Once the story
-    // is completed, a number above 0 lets the map ask after later wins, too.
-    int& winsSinceLastQuestions = card->completedLevel;
-    if (Saves::isGameCompleted()) ++winsSinceLastQuestions;
+
+    // Once the player has completed the story, count his wins in this level. The map uses this number to decide whether
+    // it asks him to rate the game.
+    int& winCount = card->completedLevel;
+    if (Saves::isGameCompleted()) ++winCount;
 }
 
 /// If the game was closed before the world map had shown a level's first win, makes the map show this win.
 void RestoreUnseenWin(const SaveSlot& slot) {
-    Saves::WonBattle win{.sceneName = UiLevelCard::LevelWithUnseenWin(), .isFirstWin = true};
-    bool isWinSaved = false;
-    // Find the latest win. `MODES` begins with the story, which is won before the challenge.
+    // The level's name is empty if there is no such win. The loops below then find nothing.
+    Saves::WonBattle latestWin{.sceneName = UiLevelCard::LevelWithUnseenWin(), .isFirstWin = true};
+
+    // Find the latest first win. A win in the story unlocks the level's challenge, so the first win in the challenge is
+    // always the later one. `MODES` has the same order: first the story, then the challenge.
+    bool isLevelWon = false;
     for (const Saves::Mode mode : Progress::MODES)
         for (const Saves::Difficulty difficulty : Progress::DIFFICULTIES) {
-            const auto* progress = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), win.sceneName);
+            const auto* progress = SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), latestWin.sceneName);
             if (!progress || !progress->isCompleted) continue;
-            isWinSaved = true;
-            win.mode = mode;
+            isLevelWon = true;
+            latestWin.mode = mode;
+            // Only wins in the story add stars. The best difficulty counts.
             const bool addsStars = mode == Saves::Mode::Story;
-            win.newStars = addsStars ? std::max(win.newStars, progress->stars) : 0;
+            latestWin.newStars = addsStars ? std::max(latestWin.newStars, progress->stars) : 0;
         }
-    if (isWinSaved) PrepareWinAnimations(win);
+    if (isLevelWon) PrepareWinAnimations(latestWin);
 }
 
-/// Prepares the menus for the saved game that has just been chosen.
+/// Prepares the menus for the saved game that the player has just chosen.
 void UpdateMenusFromSlot(const SaveSlot& slot) {
     UiTipsCollectionController::Init();        // fills the book of tips
-    TutLevelSelectController::HideBtns();      // the map will only show the buttons that this game has unlocked
-    UiUpgradeController::ShowToolTips(false);  // hides the hint that shows new players where to spend stars
+    TutLevelSelectController::HideBtns();      // the map will show the buttons that this game has unlocked
+    UiUpgradeController::ShowToolTips(false);  // a hint for new players
     UiLevelDetailController::OriDifficulty(slot.lastDifficulty);  // the difficulty that the player chose last
-    // Replaces the upgrades of the game that was played before. When the upgrade screen opens, it locks those for units
-    // that the player has not met yet.
+
+    // Load the upgrades that the player has bought. `lockUnmetClasses` only matters on the upgrade screen, which calls
+    // `Init` again with true when it opens.
     UpgradeFacilityManager::Init(slot.upgradeFacilityInfo, /*lockUnmetClasses=*/false);
     RestoreUnseenWin(slot);
 }

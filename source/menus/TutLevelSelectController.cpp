@@ -96,16 +96,16 @@ void TutLevelSelectController::SlideButtonIn(Object* button, vec3 shownPosition,
 void TutLevelSelectController::ShowNewLabel(Object* button) {
     if (!button || !newLabel) return;
 
-    // In the layout, the upper left corner of the picture is level with the button's position, and about half the
-    // picture's width to the right of it.
+    // Place the label half a picture's width to the right of the button's position. The layout is made so that the
+    // label then sits on the corner of the picture.
     const vec3 buttonPosition = button->Parent()->LocalPosition() + button->LocalPosition();
     const Object* picture = button->Child("Card");
-    const float distanceToCorner = picture ? picture->LocalScale().x / 2 : 0;
-    const float cornerX = buttonPosition.x + distanceToCorner;
+    const float halfPictureWidth = picture ? picture->LocalScale().x / 2 : 0;
     Object* label = newLabel->object;
-    label->LocalPosition({cornerX, buttonPosition.y, NEW_LABEL_Z});
-    newLabel->Enabled(true);
+    label->LocalPosition({buttonPosition.x + halfPictureWidth, buttonPosition.y, NEW_LABEL_Z});
 
+    // Fade the label in while it begins to move.
+    newLabel->Enabled(true);
     Tween::MoveLocalY(label, label->LocalPosition().y + NEW_LABEL_BOB_HEIGHT, NEW_LABEL_BOB_SECONDS,
                       {.ease = TweenType::easeInQuad, .loopType = TweenType::pingPong});
     Helper::AlphaTween(newLabel, 0, 1, NEW_LABEL_BOB_SECONDS);

@@ -101,20 +101,24 @@ bool UiDifficultiesPanel::Open(const std::string& levelName) {
     return true;
 }
 
-/// Returns whether the player has already answered or closed the question of this panel, which then does not open
-/// again. Always returns false if all levels are unlocked from the start.
-bool UiDifficultiesPanel::HasOpened() { return GetHasOpened() && !ZemHelper::IsGameUnlockAll(); }
+/// The panel asks the player once in each saved game whether the game is too hard or too easy. This function returns
+/// whether he has already answered or closed the question. But if the game data unlocks all levels from the start, the
+/// panel may always ask again, so the function returns false.
+bool UiDifficultiesPanel::HasOpened() {
+    const bool hasAnswered = GetHasOpened();
+    return hasAnswered && !ZemHelper::IsGameUnlockAll();
+}
 
-/// Returns whether the player has answered or closed the question in this saved game.
+/// Only reads the stored value: whether the player has answered or closed the question in this saved game.
 bool UiDifficultiesPanel::GetHasOpened() { return Helper::GetPP(hasOpenedPPKey(), /*defaultValue=*/false); }
 
-/// Loads the images of the panel, then opens its first page.
+/// Loads the images of the panel, then opens its first page with the question.
 Sequence UiDifficultiesPanel::OpenSequence() {
     MainController::PlayAudio_SoundEffect_UI("SFX_Level_Select");
     co_await UiAtlasManager::LoadAtlases(DIFFICULTY_ATLASES);
     UiMenuController::OpenPanel(MenuPanel::Type::Difficulties, /*shouldOpen=*/true, /*fadeDimScreen=*/true);
     co_await NextFrame();
-    CurState(State::GamePacing);  // asks whether the game is too hard or too easy
+    CurState(State::GamePacing);  // shows the first page
 }
 
 /// Opens the page for this state: the question (PG1), or the advice after one of the three answers (PG2).

@@ -31,7 +31,10 @@ constexpr float SECONDS_BETWEEN_NEW_CARDS = 0.7f;
 bool IsMapVisible() { return !UiLevelSelectController::IsCovered(); }
 }  // namespace
 
-/// Stamps the card of a won level, then draws the trail to the next level.
+/// Adds a new stamp to the card of a won level, then draws the trail to the next level.
+///
+/// If the level also has new stars, `PlayStarAnim` runs at the same time: it waits for the stamp and adds the stars. In
+/// that case, `PlayStarAnim` draws the trail, and this function does not.
 Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(true);
     co_await Seconds(defaultWait);
@@ -49,10 +52,11 @@ Sequence UiLevelCard::PlayCardAnim() {
     emblem->Enabled(true);
     starSprite->Enabled(hasStars);
 
-    // If there are new stars, `PlayStarAnim` is waiting for the stamp, and draws the trail after the stars.
+    // After a win in the story, draw the trail to the next level. A won challenge has no new trail, so the map shows
+    // its buttons at once.
     const bool hasNewStars = waitForStarAnim;
     if (_currentState == State::Completed && !hasNewStars) co_await PlayMapTrailAnim();
-    if (_currentState == State::Challenged) ShowMapButtons();  // a challenge has no trail
+    if (_currentState == State::Challenged) ShowMapButtons();
     UiLevelSelectController::IsPlayingCardAnim(false);
 }
 
@@ -79,18 +83,20 @@ float UiLevelCard::ScrollToCard() {
     return scrollSeconds;
 }
 
-/// Adds the new stars to the card. Starts together with `PlayCardAnim` if the card also gets a stamp.
+/// Adds new stars to the card of a won level. If the card also gets a new stamp, `PlayCardAnim` runs at the same time
+/// and adds the stamp first.
 Sequence UiLevelCard::PlayStarAnim() {
     UiLevelSelectController::IsPlayingStarAnim(true);
 
-    // Wait for the map, and for a new stamp.
-    float shortestWaitSeconds = defaultWait;
-    if (const UiSpriteAnim* stampClip = waitForCardAnim ? CardAnimator()->GetAnim(WonClipName()) : nullptr)
-        shortestWaitSeconds += stampClip->time;
-    co_await Seconds(shortestWaitSeconds);
+    // The stars appear when the card has its stamp and the map is visible, but not before `minWaitSeconds` have passed.
+    float minWaitSeconds = defaultWait;
+    if (const UiSpriteAnim* newStampClip = waitForCardAnim ? CardAnimator()->GetAnim(WonClipName()) : nullptr)
+        minWaitSeconds += newStampClip->time;
+    co_await Seconds(minWaitSeconds);
     co_await Until([this] { return hasStamp && IsMapVisible(); });
 
-    // The clip shows all stars one after the other. Start it after the stars that the card already had.
+    // Skip the stars that the card already had. For example, the clip for three stars begins with the same frames as
+    // the clip for two stars. If the card had two stars, play only the rest.
     starSprite->Enabled(true);
     int firstFrame = 0;
     if (prevStarCount > 0)
@@ -102,11 +108,13 @@ Sequence UiLevelCard::PlayStarAnim() {
         clipSeconds = StarAnimator()->Play(StarClipName(_currentStarCount), firstFrame, /*shouldLoop=*/false);
     co_await Seconds(clipSeconds);
 
-    if (waitForCardAnim) {  // the stamp is new, so the trail is new, too
-        co_await PlayMapTrailAnim();
+    const bool isStampNew = waitForCardAnim;
+    const bool mayAskForRating = completedLevel > 0;  // counts the wins after the end of the story
+    if (isStampNew) {
+        co_await PlayMapTrailAnim();  // draws the trail to the next level
         waitForCardAnim = false;
-    } else if (completedLevel > 0) {
-        CheckPrompt();  // asks the player for a rating, for example
+    } else if (mayAskForRating) {
+        CheckPrompt();  // may ask the player to rate the game
     } else {
         ShowMapButtons();
     }

@@ -41,15 +41,18 @@ std::string UnseenWinKey() {
 bool UsesLevelUnlock() { return Settings() && Settings()->useLevelUnlock; }
 }  // namespace
 
-/// Moves the origin of the card to the lower edge of its shadow. A new card grows from this point.
+/// Moves the origin of the card down to the lower edge of its shadow, because a new card grows from its origin. The
+/// card looks the same as before.
 void UiLevelCard::OnCreated() {
     levelName = object->name;
     Helper::reposLocalZ(object, CARD_Z);
-    shadowSprite->MovePivot(UISide::Bottom);
-    const float distanceToLowerEdge = -shadowSprite->object->LocalPosition().y;
-    Helper::reposLocalY(object, object->LocalPosition().y - distanceToLowerEdge);
 
-    // The sprites and the collider have moved down with the card. Move them up again.
+    // Measure how far the lower edge is below the origin: 53 units if the edge is at y = -53.
+    shadowSprite->MovePivot(UISide::Bottom);  // the position of the shadow is now the middle of its lower edge
+    const float distanceToLowerEdge = -shadowSprite->object->LocalPosition().y;
+
+    // Move the card down by this distance, and its sprites and its collider up again.
+    Helper::reposLocalY(object, object->LocalPosition().y - distanceToLowerEdge);
     for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get(), emblem.Get()})
         Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y + distanceToLowerEdge);
     cardSpriteOriPos = cardSprite->object->LocalPosition();
@@ -231,34 +234,42 @@ void UiLevelCard::CardNew() {
     if (UsesLevelUnlock()) Unlocked();
 }
 
-/// Shows the stamp on the card of a won level, and the trail to the next level. Animations add what is new.
+/// Shows the stamp on the card of a won level, and the trail to the next level. If the stamp is new, an animation adds
+/// it.
 void UiLevelCard::CardDone() {
     if (!CardAnimator())  // without animations, a picture shows the stamp
         return Helper::ChangeSprite(cardSprite, _currentState == State::Challenged ? "levelcard_3" : "levelcard_2");
 
     const bool isStampNew = playModeAnim;
     playModeAnim = false;
+    // New stars wait for a new stamp. Their animation reads these flags.
     waitForCardAnim = isStampNew;
     hasStamp = !isStampNew;
+
+    // The first stamp is for the first win in the story. The emblem appears together with it.
     const bool isFirstStamp = isStampNew && _currentState != State::Challenged;
-    emblem->Enabled(!isFirstStamp);  // appears together with the first stamp
+    emblem->Enabled(!isFirstStamp);
 
     if (isStampNew) {
-        Start(PlayCardAnim());
-        if (_currentState == State::Completed) {
+        Start(PlayCardAnim());  // adds the stamp
+        const bool isStoryWin = _currentState == State::Completed;
+        if (isStoryWin) {
             // These levels unlock buttons on the map.
             if (levelName == "Level 0") TutLevelSelectController::justDoneLevel0 = true;
             if (levelName == "Level 1") TutLevelSelectController::justDoneLevel1 = true;
-            return;  // the trail is drawn after the stamp
+            return;  // the trail is new, too, and an animation draws it after the stamp
         }
     } else {
-        _cardAnimator->Idle(WonClipName());  // shows the stamp
-        const bool hasQuestionsToAsk = completedLevel > 0;
+        // No new stamp: show the old one.
+        _cardAnimator->Idle(WonClipName());
+        // After the end of the story, `completedLevel` counts the wins in this level, and the map may ask the player to
+        // rate the game. If there are new stars, `PlayStarAnim` first adds the stars and then asks.
+        const bool mayAskForRating = completedLevel > 0;
         const bool hasNewStars = playStarAnim;
-        if (hasQuestionsToAsk && !hasNewStars) AskQuestionsSoon();  // new stars come before the questions
+        if (mayAskForRating && !hasNewStars) AskQuestionsSoon();
     }
 
-    // Show the trail without an animation.
+    // The trail is not new. Show it without an animation.
     if (!mapTrailAnim) return;
     mapTrailAnim->Alpha(1);
     mapTrailAnim->Stop();

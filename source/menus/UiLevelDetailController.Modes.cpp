@@ -85,15 +85,21 @@ void UiLevelDetailController::ShowMode(Mode mode) {
         UiChallengePanel::DisableChallengePanel();
 }
 
-/// Selects the next difficulty: Easy, Medium, Hard, and then Easy again. In a quest for Medium, skips Easy.
+/// Selects the next difficulty:
+/// - in a quest for Medium: Medium, Hard, Medium, Hard...
+/// - in all other quests, and in levels that were opened on the map: Easy, Medium, Hard, Easy...
 void UiLevelDetailController::SwitchToNextDifficulty() {
     const auto difficultyAfter = [](Difficulty difficulty) {
-        return static_cast<Difficulty>((static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount);
+        const int nextIndex = (static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount;
+        return static_cast<Difficulty>(nextIndex);
     };
     Difficulty nextDifficulty = difficultyAfter(MainController::Difficulty());
-    const bool skipsEasierDifficulties = uiLevelDetail->canChangeDifficulty;  // the name of this member is misleading
-    const bool shouldSkip = skipsEasierDifficulties && nextDifficulty < uiLevelDetail->questDifficulty;
-    if (shouldSkip) nextDifficulty = difficultyAfter(nextDifficulty);
+
+    // Skip a difficulty that is too easy for the quest. Despite its name, the flag `canChangeDifficulty` only tells
+    // whether `questDifficulty` is such a limit.
+    const bool hasLimit = uiLevelDetail->canChangeDifficulty;
+    const bool isTooEasy = hasLimit && nextDifficulty < uiLevelDetail->questDifficulty;
+    if (isTooEasy) nextDifficulty = difficultyAfter(nextDifficulty);
     SwitchToDifficultyAndMode(nextDifficulty, MainController::Mode());
 
     // Remember the difficulty for the next level, unless the player has chosen it for a quest.

@@ -56,16 +56,19 @@ void UiLevelDetailController::Open() {
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(Mode::Story, MainController::Difficulty()));
 }
 
-/// Opens the panel for a quest. The player can change the difficulty, but not the mode.
+/// Opens the panel for a quest. The player cannot change the mode. He can choose any difficulty, except Easy in a quest
+/// for Medium.
 void UiLevelDetailController::Open(Mode mode, Difficulty difficulty) {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = mode == Mode::Story;
     uiLevelDetail->canSelectChallenge = mode == Mode::Challenge;
-    // The difficulty button skips difficulties that are easier than the quest. But in a quest for Hard it skips none,
-    // although a win at an easier difficulty does not complete the quest.
-    const bool skipsEasierDifficulties = difficulty < Difficulty::Hard;
-    uiLevelDetail->canChangeDifficulty = skipsEasierDifficulties;  // the name of this member is misleading
-    if (skipsEasierDifficulties) uiLevelDetail->questDifficulty = difficulty;
+
+    // The player cannot choose a difficulty below `questDifficulty`. A quest for Hard does not set this limit, so he
+    // can choose any difficulty there.
+    const bool setsLimit = difficulty < Difficulty::Hard;
+    if (setsLimit) uiLevelDetail->questDifficulty = difficulty;
+    uiLevelDetail->canChangeDifficulty = setsLimit;  // despite its name, only tells whether there is a limit
+
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(mode, difficulty));
 }
 
@@ -78,9 +81,11 @@ Sequence UiLevelDetailController::OpenSequence(Mode mode, Difficulty difficulty)
     uiContainer->LocalScale(vec3(MapScreen::START_SCALE));
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/true, /*fadeDimScreen=*/false,
                                 /*moveDimScreen=*/false);
-    UiOpenCloseController::Open(uiContainer, vec3(1));
-    // There are two dark layers. `BlackScreen` is only needed behind the tavern. The other one lies behind this panel.
+    UiOpenCloseController::Open(uiContainer, vec3(1));  // the content grows to its full size
+
+    // `BlackScreen` darkens everything behind the tavern. If this panel opens over the map, that layer is not needed.
     if (!TavernIsOpen()) UiMenuController::BlackScreen()->Alpha(0);
+    // Show another dark layer directly behind this panel.
     BlackScreenLoan::ShowBlackScreenBehind(object, /*shouldShow=*/true);
 
     const std::string level = UiLevelCard::selectedScene;
@@ -132,22 +137,24 @@ void UiLevelDetailController::OnBtnClick_Play() {
     isPlaying = true;
 }
 
-/// Called when the panel has shrunk. Closes it and starts the selected level.
+/// Called when the panel has shrunk. Closes the panel, and starts the selected level after a short pause.
 void UiLevelDetailController::Play() {
     UiMenuController::OpenPanel(MenuPanel::Type::LevelDetail, /*shouldOpen=*/false);
     // Free the memory of the level pictures.
     cachedTextures.clear();
     levelImage->texture = nullptr;
 
-    const auto loadLevel = [this] {
+    const auto startLevel = [this] {
         isPlaying = false;
-        UiLevelSelectController::WorldMapUiIsOpen(false);  // so the map opens anew after the battle
+        UiLevelSelectController::WorldMapUiIsOpen(false);  // so that the map opens anew after the battle
         UiLevelSelectController::LoadSelectedScene();
     };
-    CallLater(loadLevel, RealSeconds(SECONDS_BEFORE_LOADING));
+    CallLater(startLevel, RealSeconds(SECONDS_BEFORE_LOADING));
 
-    // Show the numbers of stars and coins again, for the next opening of the map.
+    // The map is in front again, unless the tavern is open. So slide the map's numbers of stars and coins back in.
     if (!TavernIsOpen()) UiLevelSelectController::ShowCurrencyContainers(/*shouldShow=*/true);
+
+    // Free the images of this panel and of the map. This takes effect after a delay.
     UiAtlasManager::UnloadAtlases(DETAIL_ATLASES);
     UiLevelSelectController::UnloadAssets();
 }

@@ -81,15 +81,17 @@ void UiLevelSelectController::OnStarted() {
     purse->OnCoinChangedEventHandler.Add(this, &UiLevelSelectController::OnCoinsChanged);
 }
 
-/// Called when the map closes. This ends the animations of its cards, so nothing may wait for them any more.
+/// Called when the map closes. Hides the cards of the levels, and forgets what the map still had to show.
 void UiLevelSelectController::OnDisabled() {
     HideLevelCards();
     _isPlayingCardAnim = _isPlayingStarAnim = _hasLevelCardAnim = false;
-    // Forget the new levels, even if the map has not revealed all of them yet.
+
+    // The map no longer has to show what the last battle has changed: new levels, and the end of the story.
     UiLevelCard::newLevelCards.clear();
     SaveDataController::NewLevelUnlocked(false);
-    SaveDataController::gameIsJustCompleted(false);  // also the special levels, which the end of the story unlocks
-    UiWorldMapDrag::CancelTweenRequest();            // stops the map if it is still scrolling
+    SaveDataController::gameIsJustCompleted(false);
+
+    UiWorldMapDrag::CancelTweenRequest();  // stops the map if it is still scrolling
 }
 
 void UiLevelSelectController::ListenToButtons() {
@@ -115,8 +117,10 @@ void UiLevelSelectController::Open() {
     const bool isOtherScreenOpen = UiMenuController::OpenedPanelAmt() > 1;  // the map itself counts as one panel
     if (isOtherScreenOpen) return;
 
-    const bool opensAnew = !WorldMapUiIsOpen();  // otherwise, another screen has just closed
-    if (opensAnew) {
+    // `WorldMapUiIsOpen` means that a screen is open over the map. This value is still true when the screen has just
+    // closed.
+    const bool returnsFromOtherScreen = WorldMapUiIsOpen();
+    if (!returnsFromOtherScreen) {
         uiLevelSelect->HideUnlockParticles();
         AnimEventController::Init("World Map");            // selects the scripted scenes of the map
         SaveDataController::CheckHardcodedAchievements();  // updates achievements for won levels

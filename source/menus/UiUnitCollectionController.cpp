@@ -104,18 +104,20 @@ void UiUnitCollectionController::ShowCharacter(int index) {
     ShowLevel(1);
 }
 
-/// Whether the player can look at this level of a unit. The first level is 1.
+/// Whether the player can look at this level of a unit in the book of units. The first level is 1.
 bool UiUnitCollectionController::IsLevelUnlocked(int unitIndex, int level) const {
-    const auto& stats = collections[unitIndex].upgradeStats;  // an entry for each level, and two for the highest one
-    const int highestLevel = static_cast<int>(stats.size()) - 1;
+    // `upgradeStats` has one entry more than the unit has levels. For example, the six entries of a unit with five
+    // levels belong to the levels 1, 2, 3, 4, 5 and 5. The last entry tells whether the highest level is unlocked.
+    const auto& entries = collections[unitIndex].upgradeStats;
+    const int highestLevel = static_cast<int>(entries.size()) - 1;
     if (level > highestLevel) return false;
     if (ZemHelper::IsGameUnlockAll()) return true;
+    const BasicStats& entry = level == highestLevel ? entries.back() : entries[level - 1];
 
-    const BasicStats& levelStats = level < highestLevel ? stats[level - 1] : stats.back();
     // Some units must also be hired in the tavern. The others have no `recruit`.
     const auto* recruit = SaveDataController::GetUnlockedUnitRecruit(collections[unitIndex].classType);
     const bool mustStillBeHired = recruit && !recruit->owned;
-    return levelStats.unlocked && !mustStillBeHired;
+    return entry.unlocked && !mustStillBeHired;
 }
 
 void UiUnitCollectionController::OnClick_InnerTabLevel(Object* tab) {

@@ -24,24 +24,27 @@ void UiWorldMapDrag::CanDrag(bool canDrag) {
     if (uiWorldMapDrag) uiWorldMapDrag->_canDrag = canDrag;
 }
 
-/// Calculates how far the player can drag the map in each direction.
+/// Decides whether the player can drag the map on this screen, and how far. At present, he never can, because the
+/// height of the interface is always 768, and the map cannot be dragged at this height.
 void UiWorldMapDrag::OnStarted() {
-    // The size of the screen, in units of the interface.
     const int height = UiMenuController::ManualHeight();
-    const float widthPerHeight = Instant::aspectRatioRev();
-    const float width = std::nearbyint(widthPerHeight * static_cast<float>(height));
-    const bool isDraggable = std::ranges::find(HEIGHTS_WITHOUT_DRAGGING, height) == std::end(HEIGHTS_WITHOUT_DRAGGING);
-    allowDrag = isDraggable;
+    allowDrag = std::ranges::find(HEIGHTS_WITHOUT_DRAGGING, height) == std::end(HEIGHTS_WITHOUT_DRAGGING);
 
-    // The player can drag the map by half of `sizeDifference` in each direction.
-    const auto setOffsetLimits = [](float startPosition, float sizeDifference, float& minOffset, float& maxOffset) {
-        minOffset = startPosition - sizeDifference / 2;
-        maxOffset = startPosition + sizeDifference / 2;
-        const bool isTooLittleToDrag = std::abs(minOffset) < MIN_DRAG_OFFSET;  // `startPosition` is 0
-        if (isTooLittleToDrag) minOffset = maxOffset = 0;
+    // The size of the screen in units of the interface. `aspectRatioRev` returns the width divided by the height.
+    const auto screenHeight = static_cast<float>(height);
+    const float screenWidth = std::nearbyint(Instant::aspectRatioRev() * screenHeight);
+
+    // The original screen is 1334 x 750 units large. On a screen that is 100 units wider or narrower, the player can
+    // drag the map by 50 units to the left and to the right. The same applies to the height.
+    const auto setLimits = [](float startPosition, float originalSize, float size, float& minimum, float& maximum) {
+        const float dragDistance = std::abs(originalSize - size) / 2;
+        minimum = startPosition - dragDistance;
+        maximum = startPosition + dragDistance;
+        const bool isTooLittleToDrag = std::abs(minimum) < MIN_DRAG_OFFSET;  // `startPosition` is 0
+        if (isTooLittleToDrag) minimum = maximum = 0;
     };
-    setOffsetLimits(initPos.x, std::abs(oriScreenWidth - width), minOffsetX, maxOffsetX);
-    setOffsetLimits(initPos.y, std::abs(oriScreenHeight - static_cast<float>(height)), minOffsetY, maxOffsetY);
+    setLimits(initPos.x, oriScreenWidth, screenWidth, minOffsetX, maxOffsetX);
+    setLimits(initPos.y, oriScreenHeight, screenHeight, minOffsetY, maxOffsetY);
 }
 
 /// Lets the player drag the map with a finger. `mouseDownJor` is true while he holds the map.

@@ -73,8 +73,8 @@ void UpgradeFacilityManager::Init(const std::optional<SaveData>& data, bool lock
     upgrades->OnInit(upgrades->object);  // updates the number of stars on the upgrade screen
 }
 
-/// Reads how many upgrades the player has bought in each line, a series of upgrades for the same units or skill. The
-/// number is LOCKED_LINE if he cannot buy any yet.
+/// Reads how many upgrades the player has bought in each line. A line is a series of upgrades for the same units, or
+/// for the same skill of the Summoner. If the line is still locked, its number is LOCKED_LINE (-1).
 void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
     boughtCounts.fill(0);
     if (data)
@@ -82,15 +82,16 @@ void UpgradeFacilityManager::LoadData(const std::optional<SaveData>& data) {
             if (const int* savedCount = data->Find(SAVE_KEYS[line]))
                 boughtCounts[line] = std::clamp(*savedCount, LOCKED_LINE, UpgradeFacilityData::UPGRADES_PER_LINE);
 
-    // The game never locks the line for Warriors, so if this line is locked, all numbers are wrong. They do no harm
-    // until the player has won stars, because he cannot buy anything before.
-    const bool areNumbersWrong = BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE;
-    if (areNumbersWrong && BaseResourceManager::Instance()->Stars() > 0) boughtCounts.fill(0);
+    // The game never locks the line for Warriors. A saved game in which this line is locked is damaged, so the player
+    // starts again without upgrades. Before he has won his first star, nothing is corrected, because he cannot buy
+    // anything yet.
+    const bool isDamaged = BoughtCount(UnitCategoryUpgrade::WARRIOR) == LOCKED_LINE;
+    if (isDamaged && BaseResourceManager::Instance()->Stars() > 0) boughtCounts.fill(0);
 
-    // The lines of the Summoner's skills are locked until the player has won a certain level.
-    const bool hasSkills = IsActiveSkillUnlocked();
+    // The skills are locked until the player has won a certain level. Then a line that was locked has 0 upgrades.
+    const bool areSkillsUnlocked = IsActiveSkillUnlocked();
     for (int line = FIRST_SKILL_LINE; line < LINE_COUNT; ++line)
-        boughtCounts[line] = hasSkills ? std::max(boughtCounts[line], 0) : LOCKED_LINE;  // 0 opens a locked line
+        boughtCounts[line] = areSkillsUnlocked ? std::max(boughtCounts[line], 0) : LOCKED_LINE;
 }
 
 UpgradeFacilityManager::SaveData UpgradeFacilityManager::GetSaveData() const {

@@ -236,14 +236,19 @@ void UpgradePages::OnFirstUnitUpgradeClicked(LinkedUIButton*) {
     if (!unitsBtn->highlight->Enabled()) SlideToPage(/*isSkillsPage=*/false, PAGE_SLIDE_SECONDS);
 }
 
-/// Slides the unit upgrades or the skills into view, and marks their tab with a highlight and a dark word.
+/// Slides one of the two pages into view, the unit upgrades or the skills, and marks its tab.
 void UpgradePages::SlideToPage(bool isSkillsPage, float seconds) {
+    // Mark the tab with a highlight. The highlight covers the word on the tab, so show the word again in front of the
+    // highlight (`unitsWord` or `skillsWord`).
     unitsBtn->highlight->Enabled(!isSkillsPage);
     unitsWord->Enabled(!isSkillsPage);
     skillsBtn->highlight->Enabled(isSkillsPage);
     skillsWord->Enabled(isSkillsPage);
-    Tween::CancelAll(pages);
-    const vec3 pagesPosition = isSkillsPage ? way : vec3(0);  // `way` is where `pages` shows the skills
+
+    Tween::CancelAll(pages);  // ends an earlier slide
+    // Both pages lie side by side on the object `pages`. If this object is at the position 0, the player sees the unit
+    // upgrades. If it is at the position `way`, he sees the skills.
+    const vec3 pagesPosition = isSkillsPage ? way : vec3(0);
     if (seconds > 0)
         Tween::MoveLocal(pages, pagesPosition, seconds, {.ease = TweenType::easeOutQuint, .isRealTime = true});
     else

@@ -64,8 +64,8 @@ void CheckSceneProgresses(SaveSlot::Progresses& savedList, const std::vector<Sce
     savedList = std::move(newList);
 }
 
-/// Adds up the player's stars in all levels from `firstLevel` on. For each level and mode, only the difficulty with the
-/// most stars counts.
+/// Adds up the player's stars in all levels from `firstLevel` on. A level gives up to three stars in Story mode, and
+/// one more in Challenge mode. If the player has won a level at several difficulties, only the best result counts.
 int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
     int total = 0;
     for (Mode mode : MODES) {
@@ -74,13 +74,14 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
         // If the list lacks `firstLevel`, all levels count.
         const std::size_t firstIndex = std::max(0, IndexOfLevel(easyLevels, firstLevel));
         for (std::size_t i = firstIndex; i < easyLevels->size(); ++i) {
-            int bestStars = (*easyLevels)[i].stars;
+            const SceneProgress& easyResult = (*easyLevels)[i];
+            int bestStars = easyResult.stars;
             for (Difficulty difficulty : {Difficulty::Medium, Difficulty::Hard}) {
-                const SceneProgress* sameLevel =
-                    SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), (*easyLevels)[i].sceneName);
-                // A challenge gives a single star at every difficulty.
-                if (sameLevel && sameLevel->stars > bestStars)
-                    bestStars = mode == Mode::Story ? sameLevel->stars : CHALLENGE_STARS;
+                const SceneProgress* result =
+                    SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), easyResult.sceneName);
+                const bool isBetter = result && result->stars > bestStars;
+                // For a challenge, both numbers are 1, unless somebody has edited the saved game.
+                if (isBetter) bestStars = mode == Mode::Story ? result->stars : CHALLENGE_STARS;
             }
             total += bestStars;
         }
@@ -181,14 +182,19 @@ void CheckCompletedQuests(SaveSlot::Quests& unlockedQuests, const std::vector<Ga
     }
 }
 
-/// Returns the quests of a loaded slot. Adds quests that are new in the game, if the won levels unlock them.
+/// Returns the quests that the player of a saved game has unlocked. The game may have got new quests since it was
+/// saved, so this function checks again what the won levels unlock.
 SaveSlot::Quests InitUnlockedQuests(const SaveSlot& slot, const std::vector<GameData::Quest>& gameQuests) {
     SaveSlot::Quests unlockedQuests = slot.unlockedQuests.value_or(SaveSlot::Quests());
-    std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });  // damaged entries
+    // Each quest has an id. An id can only be missing if the file of the saved game is damaged.
+    std::erase_if(unlockedQuests, [](const auto& quest) { return quest->id.empty(); });
+
+    // Add the quests that the won levels unlock, unless the list already contains them.
     if (slot.sceneProgresses)
         for (const SceneProgress& level : *slot.sceneProgresses)
             if (IsWonAtAnyDifficulty(level)) CheckUnlockedQuests(unlockedQuests, gameQuests, level.sceneName);
-    CompleteQuestsFromProgress(unlockedQuests, gameQuests, slot);
+
+    CompleteQuestsFromProgress(unlockedQuests, gameQuests, slot);  // the player may have reached their goals already
     SortUnlockedQuests(unlockedQuests, gameQuests);
     return unlockedQuests;
 }

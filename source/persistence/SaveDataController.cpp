@@ -138,39 +138,43 @@ void SaveDataController::LoadGameData(std::shared_ptr<SaveSlot> slot, int slotIn
     _instance->Load(std::move(slot), slotIndex);
 }
 
-/// Makes a slot active, and updates everything that depends on the player's progress. If `slot` is null, a new game
-/// begins.
+/// Continues the saved game `slot`, or starts a new game if `slot` is null.
 void SaveDataController::Load(std::shared_ptr<SaveSlot> slot, int slotIndex) {
+    // Prepare the saved game.
     isNew = !slot;
     if (slot) {
-        CheckSaveSlot(*slot);  // updates the lists to the game's present levels
+        CheckSaveSlot(*slot);  // the game may have got new levels since the last save
     } else {
         slot = CreateNewSaveSlot(slotIndex);
-        lastKnownFileTexts.erase(slotIndex);  // the new game has no file yet
+        lastKnownFileTexts.erase(slotIndex);  // forgets the file of the game that was in this slot before
     }
     _activeSaveSlot = slot;
     slot->CurrentGameStartTime = Time::Now();
 
-    // Unlock what the won levels open, because an update of the game may have added something.
+    // Check again what the won levels unlock, because the game may have got new levels, quests and units.
     InitLevelUnlock();
     InitUnlockedQuests();
-    _unlockedUnits.clear();  // `UpdateUnitEnemyCollection` fills this list again
-    InitUnlockedRecruits();  // the units for hire
+    _unlockedUnits.clear();  // filled again by `UpdateUnitEnemyCollection` below
+    InitUnlockedRecruits();  // the units that the player can hire
 
-    // Take over the values of the slot. The title screen has reset the old coins.
+    // The title screen has reset the player's coins, so he now has exactly the coins of this saved game.
     if (auto* resources = BaseResourceManager::Instance()) resources->AddCoins(slot->Coins());
+
+    // Replace the other values of the game that was played before.
     AchievementManager::Instance()->OnLoaded(this);
-    if (auto* services = BaseGameServiceManager::Instance()) services->SubmitCachedScores();
+    if (auto* services = BaseGameServiceManager::Instance()) services->SubmitCachedScores();  // those not sent yet
     _selectedGameSlot = slotIndex;
     hasLastSaveFailed = false;
     usedStaticTrigger = slot->usedStaticTriggers.value_or(std::vector<std::string>());
     MainController::Difficulty(slot->lastDifficulty);
 
-    // Update the books, then the menus, then everything that needs the updated menus.
-    UpdateUnitEnemyCollection();
-    onSlotChosen(*slot);
-    OnLoaded(this);
-    if (!slot->achProgress) slot->achProgress.emplace();  // the counts for achievements; new games have none yet
+    // Update the screens.
+    UpdateUnitEnemyCollection();  // the books about units and enemies
+    onSlotChosen(*slot);          // the menus
+    OnLoaded(this);               // everything else that listens to this event
+
+    // Start to count for the achievements if the saved game has no counts yet.
+    if (!slot->achProgress) slot->achProgress.emplace();
 }
 
 /// Updates the slot's lists to the game's present levels, and keeps the player's results.

@@ -13,12 +13,14 @@ ValueRange operator*(ValueRange range, float factor) {
 std::string ValueRange::Text() const { return std::to_string(min) + "~" + std::to_string(max); }
 
 namespace {
-/// Whether the base value of a stat has been set. 0 means that it has not.
+/// Whether the base value of a stat has been set. 0 means that it has not. This version is for stats of the type `int`.
 bool HasBaseValue(const CharacterDetail&, int base) { return base != 0; }
-/// The same for `float` stats. Only for the ailment resistance, 0 is a valid base value.
+/// The same for stats of the type `float`. One of them is an exception: the base value of the ailment resistance counts
+/// as set even if it is 0.
 bool HasBaseValue(const CharacterDetail& detail, const float& base) {
-    const bool isAilmentResistance = &base == &detail.baseAilmentResistance;  // `base` is a member of `detail`
-    return base != 0 || isAilmentResistance;
+    // `base` refers to one of the members of `detail`. Its address tells which one.
+    const bool isAilmentResistance = &base == &detail.baseAilmentResistance;
+    return isAilmentResistance || base != 0;
 }
 /// The base of the melee range only needs a minimum.
 bool HasBaseValue(const CharacterDetail& detail, const ValueRange& base) {

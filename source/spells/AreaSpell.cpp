@@ -92,11 +92,13 @@ void AreaSpell::Pulse(const CastSpellInfo& info) {
     if (otherSideEffect) ApplyEffectToSide(ZemHelper::ReverseLayer(affectedSide), otherSideEffect, info);
 }
 
+/// Applies an effect to all characters of one side that are in the area of the spell. On enemies, the sprites of the
+/// effect play the same clip as the spell's own sprite `auraAnimator`, at the same time. No reason is known why this is
+/// not so on the player's characters.
 void AreaSpell::ApplyEffectToSide(std::uint32_t side, const Ref<BaseSpellEffect>& effectPrefab,
                                   const CastSpellInfo& info) {
     CastSpellInfo effectInfo = info;
     effectInfo.respondingLayer = side;
-    // On enemies, the effect plays the same clip as the aura, which is a sprite of the spell.
     if (side == Sides::EnemyLayer()) effectInfo.syncAnimation = auraAnimator;
     for (Object* target : Sides::GetTargets(side, object->Position(), info.areaOfEffect))
         ApplyEffect(target, effectPrefab, effectInfo);

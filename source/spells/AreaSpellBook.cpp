@@ -20,19 +20,20 @@ bool AreaSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler
     return BaseSpellBook::AbleToCastSpell(info, onError);
 }
 
-/// Plays the caster's clip until the spell takes effect, then creates the area spell.
+/// Casts the spell: plays the first part of the caster's clip, creates the area spell, and plays the rest of the clip.
 Sequence AreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
-    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast until the cool-down starts
-    const float playedSeconds = co_await BeginCast(info);
+    const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // this book cannot be cast again meanwhile
+    const float playedSeconds = co_await BeginCast(info);        // until the frame at which the spell appears
 
-    // A wave starts where the player sees the caster. In a crowd, this is beside his real position.
-    const bool startsAtCaster = spellType == SpellType::Wave && info.caster;
-    if (startsAtCaster) info.drawnOffset = FigureSpacing::DrawOffset(info.caster);
+    // In a crowd, characters are drawn a little beside their real positions. A wave must start where the player sees
+    // the caster. For spells on the ground, `InstantiateAreaSpell` can set this offset.
+    const bool isWaveFromCaster = spellType == SpellType::Wave && info.caster;
+    if (isWaveFromCaster) info.drawnOffset = FigureSpacing::DrawOffset(info.caster);
     InstantiateAreaSpell(info, areaSpellPrefab);
 
-    co_await EndCast(info, playedSeconds);  // waits for the rest of the clip, and starts the cool-down
-    co_await CastFollowUpBook(info, onError);
+    co_await EndCast(info, playedSeconds);     // waits for the rest of the clip, and starts the cool-down
+    co_await CastFollowUpBook(info, onError);  // does nothing if no other spell follows
 }
 
 /// Creates the spell object at the place that its type requires, and starts it.
@@ -63,18 +64,25 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     spell->Start(spell->Activate(info));
 }
 
-/// Places a spell that stays on the ground: at the fixed position of the book, if there is one. Otherwise the spell
-/// appears at the caster (`selfCast`), at the position at which it is aimed, or at the target.
+/// Places a spell that stays on the ground. Can also set `info.drawnOffset`: in a crowd, a character is drawn a little
+/// beside its real position, and the images of the spell must appear where the player sees the character.
 void AreaSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, BaseSpell& spell) {
+    // At the fixed position of this book, if there is one.
     if (IsSet(customAreaSpellPos)) return spell.object->Position(customAreaSpellPos);
 
-    // Draw the spell where the player sees the character. In a crowd, this is beside the character's real position.
-    const bool isAimedAtCharacter = !IsSet(info.spellTargetLocation);
-    const Object* character = selfCast ? info.caster.Get() : info.target.Get();
-    if (isAimedAtCharacter && character) info.drawnOffset = FigureSpacing::DrawOffset(character);
+    // At the caster. If `info` already contains a position, `info.drawnOffset` is not changed.
+    const bool hasPosition = IsSet(info.spellTargetLocation);
+    if (selfCast) {
+        const Object& caster = *info.caster;
+        if (!hasPosition) info.drawnOffset = FigureSpacing::DrawOffset(&caster);
+        return spell.object->Position(caster.Position());
+    }
 
-    if (selfCast) return spell.object->Position(info.caster->Position());
-    if (isAimedAtCharacter && info.target) info.spellTargetLocation = Sides::TargetPosition(info);
+    // At the position in `info`, or at the target if there is no position yet.
+    if (!hasPosition && info.target) {
+        info.drawnOffset = FigureSpacing::DrawOffset(info.target);
+        info.spellTargetLocation = Sides::TargetPosition(info);
+    }
     spell.object->Position(info.spellTargetLocation);
 }
 

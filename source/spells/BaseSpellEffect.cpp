@@ -72,15 +72,16 @@ void BaseSpellEffect::NullifyEventHandlers() {
 
 // ---- life cycle
 
-/// Starts the effect on its target. A splash also reaches the characters around the target, and a chain jumps to the
-/// next target.
+/// Starts the effect on its target, after `delay` seconds. Two kinds of effects also reach other characters:
+/// - A splash starts further effects on the characters around the target. These have the type SplashRipple, and start
+///   without a delay of their own.
+/// - An effect with a `ChainSpellBook` jumps from the target to the next character.
 Sequence BaseSpellEffect::Activate(::CastSpellInfo info) {
     _castSpellInfo = info;
     AttachGraphicsToTarget();
-    const bool isMainTarget = info.spellType != SpellType::SplashRipple;  // a splash reaches the others after the delay
-    if (delay > 0 && isMainTarget) co_await Seconds(delay);
+    if (delay > 0 && info.spellType != SpellType::SplashRipple) co_await Seconds(delay);
     if (info.spellType == SpellType::Splash && _castSpellInfo.target) Splash();
-    Start(DoMagic());  // runs the fragments
+    Start(DoMagic());  // runs the parts of the effect, such as damage
 
     ChainSpellBook* chainBook = object->Get<ChainSpellBook>();
     if (!chainBook) co_return;
@@ -140,16 +141,18 @@ void BaseSpellEffect::DestroySpellEffect() {
     CallLater([this] { Pool::Return(object); }, fadeOutTime);
 }
 
-/// Ends this effect because another one replaces it. The effect fades out, or vanishes at once if the player sees no
-/// difference.
+/// Ends this effect because another one replaces it. The effect vanishes at once if the player does not notice that.
+/// Otherwise, its sprites fade out.
 void BaseSpellEffect::EndForReplacement(const BaseSpellEffect& replacement) {
-    // The sprites of a buff would look different, because they play their start clip again.
-    const bool looksTheSame =
-        object->name == replacement.object->name && std::ranges::none_of(graphics, &Graphic::isShownByBuff);
+    // The player notices nothing if the same effect simply starts again. Effects with a buff are different: the sprites
+    // of a buff first play a start clip.
+    const bool isSameEffect = object->name == replacement.object->name;
+    const bool looksTheSame = isSameEffect && std::ranges::none_of(graphics, &Graphic::isShownByBuff);
+    // The player also notices nothing if no sprite is visible now.
     const auto isVisible = [](const Graphic& graphic) { return graphic.sprite->Visible(); };
     if (looksTheSame || std::ranges::none_of(graphics, isVisible)) return Pool::Return(object);
 
-    // Only the sprites fade slowly. The fragments, such as damage, stop at once.
+    // The sprites fade out. The other parts of the effect, such as damage, stop at once.
     StopAll();
     for (const Ref<MagicFragment>& fragment : magicFragments)
         if (fragment) fragment->Enabled(false);

@@ -52,6 +52,7 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     if (!IsSet(info.spellTargetLocation) && info.target) info.spellTargetLocation = info.target->Position();
     co_await ShowWarning(info, boss);
 
+    // The boss plays his clip. When the clip reaches the hit, the spell appears on the ground.
     LastingSound castSound(spellSound);  // fades out if the cast is cancelled
     float playedSeconds = 0;
     if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
@@ -59,9 +60,11 @@ Sequence BossAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onErr
     if (cameraShake) BossCasts::ShakeCamera();
     InstantiateAreaSpell(info, areaSpellPrefab);
 
-    // Hardly waits, because both values are the seconds since the clip began. The rest of the clip plays while the boss
-    // rests after the cast, unless `playIdleAnimation` is true.
-    if (HasCastClip(info.animator)) co_await Seconds(info.animator->ClipTime() - playedSeconds);
+    // Waits for about one frame only, because the hit was just now. The spell does not wait for the rest of the clip.
+    if (HasCastClip(info.animator)) {
+        const float secondsSinceHit = info.animator->ClipTime() - playedSeconds;
+        co_await Seconds(secondsSinceHit);
+    }
     co_await ActivateBaseSpellBook(info);  // ends the cast, despite its name
     boss.RestoreState();                   // he can be attacked again
     co_await CastFollowUpBook(info, onError);
@@ -191,17 +194,21 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     co_await CastFollowUpBook(info, onError);
 }
 
-/// After a delay, casts the second spell of a black hole, which pulls the units in. Then waits until the boss's clip
-/// has ended.
+/// Pulls the units into a black hole that the boss has just created. For this, he casts a second spell at the same
+/// place, after a short delay.
 Sequence RingMasterBlackHoleSpellBook::CastBlackHoleSpell(CastSpellInfo info) {
     co_await Seconds(BLACK_HOLE_DELAY_SECONDS);
+
+    // The boss plays his clip. When the clip reaches the hit, the second spell begins.
     float playedSeconds = 0;
     if (HasCastClip(info.animator)) playedSeconds = co_await CoWaitAnimationTriggered(info.animator, animationName);
-    CastSpellInfo holeInfo;
-    holeInfo.spellTargetLocation = info.spellTargetLocation;
-    holeInfo.caster = info.caster;
-    const BorrowedSpellBook holeBook = CreateNewSpellBook(blackHoleSpellBookPrefabs);
-    if (holeBook) Start(holeBook->Activate(holeInfo, nullptr));  // can go on after this function has ended
+    CastSpellInfo pullInfo;
+    pullInfo.spellTargetLocation = info.spellTargetLocation;
+    pullInfo.caster = info.caster;
+    const auto pullSpellBook = CreateNewSpellBook(blackHoleSpellBookPrefabs);
+    if (pullSpellBook) Start(pullSpellBook->Activate(pullInfo, /*onError=*/nullptr));
+
+    // Meanwhile, the rest of the clip plays.
     co_await Seconds(info.animator->ClipLength(animationName) - playedSeconds);
 }
 

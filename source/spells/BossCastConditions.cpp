@@ -36,15 +36,17 @@ void BossHpBasedSpellCond::OnCreated() {
     isDones.assign(bossHealths.size(), false);
 }
 
-/// Allows one cast for each value of `bossHealths`, when the boss's health has fallen below this value. `isDones`
-/// stores which values have been used.
+/// Allows the boss to cast the spell once for each value in `bossHealths`, when he has less health than this value.
+/// `isDones` stores for which values he has already cast the spell.
 bool BossHpBasedSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
-    // The lowest value comes first: if the boss heals himself, his health could soon be above this value again.
+    // The highest value is the first in the list, but the lowest is checked first. Otherwise the boss could heal
+    // himself above the lowest value before its turn comes.
     for (std::size_t i = bossHealths.size(); i-- > 0;) {
+        const bool hasAllowedCast = isDones[i];
         const bool isBossWeakEnough = BossOf(info).GetCurrentHp() < bossHealths[i];
-        if (isDones[i] || !isBossWeakEnough) continue;
+        if (hasAllowedCast || !isBossWeakEnough) continue;
         isDones[i] = true;
-        thisSpellBook().isCoolDowning = false;  // ends the cool-down of the book
+        thisSpellBook().isCoolDowning = false;  // he need not wait for the end of the cool-down
         return true;
     }
     return false;

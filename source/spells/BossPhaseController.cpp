@@ -20,14 +20,17 @@ void BossPhaseController::OnEnabled() {
 
 void BossPhaseController::OnDisabled() { Stop(&BossPhaseController::CoUpdate); }
 
-/// Prepares a new fight, in which no phase has begun yet.
+/// Prepares a new fight. No phase of the boss has begun yet, so the spells of his phases are locked again.
 void BossPhaseController::Init() {
-    callTriggerCount = 0;
+    callTriggerCount = 0;  // counts the events of the stage that he starts in this fight
     for (BossPhaseInfo& phase : bossPhaseInfos) {
-        const bool hadBegun = std::exchange(phase.isDones, false);
+        const bool hadBegun = phase.isDones;
+        phase.isDones = false;
         if (!hadBegun) continue;
-        // Most books are locked again until their phase begins. The template decides this.
-        phase.spellBook->isCoolDowning = phase.spellBook->spellBookInitIsCoolingDownValue;
+
+        // Undoes what BeginPhase did in the last fight. A spell that is cooling down cannot be cast.
+        const bool isLockedAtFirst = phase.spellBook->spellBookInitIsCoolingDownValue;
+        phase.spellBook->isCoolDowning = isLockedAtFirst;
         phase.spellBook->OnCastingSpell.Remove(this, &BossPhaseController::SpellBook_OnCastingSpell);
     }
 }
@@ -36,10 +39,11 @@ Sequence BossPhaseController::CoUpdate() {
     for (;; co_await Seconds(scanInterval)) BeginDuePhase();
 }
 
-/// Begins the next phase if the boss has lost enough health.
+/// Begins the boss's next phase if he has lost enough health for it.
 void BossPhaseController::BeginDuePhase() {
     if (!boss->Enabled()) return;
-    // The loop runs backwards. Otherwise a phase that begins now would let the next one begin in the same call.
+    // A phase can only begin if the previous one has begun. The loop runs backwards. Otherwise a phase that begins now
+    // would let the next one begin in the same call.
     for (std::size_t i = bossPhaseInfos.size(); i-- > 0;) {
         BossPhaseInfo& phase = bossPhaseInfos[i];
         const bool hasBegun = phase.isDones;

@@ -156,32 +156,40 @@ Sequence MorgukSpinAttackDirectionSpellBook::Activate(CastSpellInfo info, SpellE
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
 
-    // He starts with the nearest corner, and goes round in a random direction.
+    // He spins to the nearest corner first, and then from corner to corner in a random direction.
     const int cornerCount = static_cast<int>(spinToLocations.size());
     const bool isForward = ZemHelper::TrueOrFalse(/*percent=*/50);
-    const int oneCornerBack = cornerCount - 1;  // one corner less than a full round
-    const int cornerStep = isForward ? 1 : oneCornerBack;
-    int corner = GetNearestPositionIndex(info.caster->Position(), MIN_SQUARED_CORNER_DISTANCE);  // -1 if there is none
-    const int spinCount = spinRound + 1;  // spinRound does not count the first spin
-    for (int spinIndex = 0; spinIndex < spinCount && corner >= 0; ++spinIndex) {
+    int corner = GetNearestPositionIndex(info.caster->Position(), MIN_SQUARED_CORNER_DISTANCE);
+    const bool hasCorner = corner >= 0;                   // the index is -1 if there is no corner to spin to
+    const int spinCount = hasCorner ? 1 + spinRound : 0;  // the first spin, and `spinRound` more
+    for (int spinIndex = 0; spinIndex < spinCount; ++spinIndex) {
         const vec3 nextCorner = spinToLocations[static_cast<std::size_t>(corner)];
         co_await WindUp(info, boss, nextCorner, spinIndex);
         co_await SpinTo(info, boss, nextCorner);
         boss->ForceClearAnimName();  // so that his next clip surely starts
         co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
         info.animator->Play(IDLE_ANIMATION);
-        corner = (corner + cornerStep) % cornerCount;
+
+        corner += isForward ? 1 : -1;
+        corner = (corner + cornerCount) % cornerCount;  // the last corner is next to the first one
     }
 
-    // The follow-up book stuns him. If the reserved point is near him, units then gather around it to attack him.
+    // The follow-up book makes him dizzy. This does not work on bosses, so he counts as a common enemy for this time.
     boss.SuspendBossImmunity();
+    // Units can now attack him. They gather around his battle point, which is a place for a fighter. So that he has
+    // one, his target gives up its own.
     BossCasts::ReserveBattlePointOf(info.target, *boss);
     co_await CastFollowUpBook(info, onError);
-    boss.RestoreState();                                            // he is immune again, and can be attacked
+    boss.RestoreState();  // he counts as a boss again
+
     co_await ActivateBaseSpellBook(info, /*allowIdleClip=*/false);  // ends the cast, despite its name
 }
 
-/// Announces a spin: the first one with a clip, the others with a cone that shows the way.
+/// Announces the next spin of the boss:
+///
+/// - First spin: he plays his wind-up clip once.
+/// - Second spin: a cone shows the way. He plays the clip once for this spin, and once for each spin after it.
+/// - Later spins: only the cone is shown for a moment, because he has played the clip for these spins already.
 Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<EnemyController> boss, vec3 nextCorner,
                                                     int spinIndex) {
     const bool isFirstSpin = spinIndex == 0, isAfterSecondSpin = spinIndex > 1;
@@ -191,20 +199,21 @@ Sequence MorgukSpinAttackDirectionSpellBook::WindUp(CastSpellInfo info, Ref<Enem
         co_return;
     }
 
-    AimingCone cone(boss, nextCorner);
+    AimingCone cone(boss, nextCorner);  // fades out when this function ends
     boss->SetFacingScale(nextCorner);
     if (isAfterSecondSpin) {
         co_await Seconds(CONE_FADE_SECONDS);
         co_return;
     }
 
-    // Before the second spin, he winds up for all remaining spins at once: the clip plays once for each.
-    for (int remainingClips = spinRound; remainingClips > 0; --remainingClips) {
+    const int clipCount = spinRound;  // the number of all spins except the first
+    for (int clip = 1; clip <= clipCount; ++clip) {
         const LastingSound windUpSound(channelingSound);
         info.animator->Play(channelingAnimation);
-        const bool isLastClip = remainingClips == 1;
-        const float secondsLeftForFade = isLastClip ? CONE_FADE_SECONDS : 0;
-        co_await Seconds(info.animator->ClipLength(channelingAnimation) - secondsLeftForFade);
+        float secondsToWait = info.animator->ClipLength(channelingAnimation);
+        const bool isLastClip = clip == clipCount;
+        if (isLastClip) secondsToWait -= CONE_FADE_SECONDS;  // the cone fades out while the clip ends
+        co_await Seconds(secondsToWait);
     }
     cone.FadeOut();
     co_await Seconds(CONE_FADE_SECONDS);
@@ -263,8 +272,10 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     boss->ForceClearAnimName();  // so that his next clip surely starts
     co_await BossCasts::PlayWholeClip(info.animator, spinAnimationEnd);
 
-    // The follow-up book stuns him. If the reserved point is near him, units then gather around it to attack him.
+    // The follow-up book makes him dizzy. This does not work on bosses, so he counts as a common enemy for this time.
     boss.SuspendBossImmunity();
+    // Units can now attack him. They gather around his battle point, which is a place for a fighter. So that he has
+    // one, his last target gives up its own.
     BossCasts::ReserveBattlePointOf(lastTarget, *boss);
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();                                            // he is immune again, and can be attacked

@@ -163,40 +163,41 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     co_await CastFollowUpBook(info, onError);
 }
 
-/// Places one or two totems. Removes them when the other enemies are defeated, a trigger of the stage has fired, or the
-/// time is up.
+/// Places one or two totems, which support the other enemies. Removes the totems when these enemies are defeated, when
+/// an event of the stage sets `forceBreak`, or when the time is up.
 Sequence BossRandomBuffSpellBook::PlaceTotemsAndWait(CastSpellInfo info, Ref<EnemyController> boss,
                                                      SpellErrorHandler onError) {
     const float endTime = Time::Now() + MAX_TOTEM_SECONDS;
-    OwnedByCast totem, powerfulTotem;
+    OwnedByCast firstTotem, secondTotem;  // remove their totems at the end, even if this cast is cancelled
     boss->SetFacingScale(BossCasts::SummonerPosition());
     if (HasOtherEnemies()) {
         co_await Seconds(FIRST_TOTEM_DELAY_SECONDS);
-        const Ref<BaseSpell> totemSpell = co_await PlaceTotem(info, totemSpellBookPrefab, spawnTotemLocation, onError);
-        totem.Own(totemSpell);
+        const Ref<BaseSpell> firstSpell = co_await PlaceTotem(info, totemSpellBookPrefab, spawnTotemLocation, onError);
+        firstTotem.Own(firstSpell);
         if (powerfulTotemSpellBookPrefab) {
             co_await Seconds(SECOND_TOTEM_DELAY_SECONDS);
-            const Ref<BaseSpell> powerfulTotemSpell =
+            const Ref<BaseSpell> secondSpell =
                 co_await PlaceTotem(info, powerfulTotemSpellBookPrefab, spawnPowerfulTotemLocation, onError);
-            powerfulTotem.Own(powerfulTotemSpell);
+            secondTotem.Own(secondSpell);
         }
     }
 
-    // The boss watches the Summoner. A trigger sets forceBreak.
+    // The boss waits, and watches the Summoner.
     for (; HasOtherEnemies() && !forceBreak && Time::Now() <= endTime; co_await NextFrame())
         boss->SetFacingScale(BossCasts::SummonerPosition());
 
-    // If the first totem has already disappeared by itself, the second one is not removed either.
-    const bool isFirstTotemGone = !totem.spell;
-    if (isFirstTotemGone) powerfulTotem.spell = {};
-    totem.Remove();
+    // Some totems end by themselves. If the first one has done so, the second one is left to do the same.
+    const bool hasFirstTotemEnded = !firstTotem.spell;
+    if (hasFirstTotemEnded) secondTotem.spell = {};  // so this cast does not remove it
+
+    firstTotem.Remove();
     co_await Seconds(SECOND_TOTEM_EXTRA_SECONDS);  // the second totem is removed when this function ends
 }
 
 /// Casts the totem's spell book at this position. Returns the spell that stays there, or null.
 Answering<Ref<BaseSpell>> BossRandomBuffSpellBook::PlaceTotem(CastSpellInfo info, Ref<BaseSpellBook> prefab,
                                                               vec3 position, SpellErrorHandler onError) {
-    info.selfCast = false;                // has no effect, because the book sets its own value
+    info.selfCast = false;                // the book replaces this with its own setting
     info.spellTargetLocation = position;  // where the totem appears
     const BorrowedSpellBook book = CreateNewSpellBook(prefab);
     if (!book) co_return nullptr;

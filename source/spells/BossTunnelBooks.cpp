@@ -187,13 +187,13 @@ vec3 WorzulChargeBombardSpellbook::GetTargetLocation(vec3 casterPos) {
 
 // ---- summoned helpers
 
-/// The boss tunnels and summons minions, `waveOfSummonedUnits` times. After each summoning he heals himself until few
-/// minions are left, but at least once.
+/// The boss tunnels and summons minions, `waveOfSummonedUnits` times. Each time, he then heals himself again and again
+/// until few minions are left, but at least once.
 Sequence WorzulHideSummonHealSpellbook::Perform(CastSpellInfo info, Ref<EnemyController> boss) {
     OnCastingSpellEvent();  // plays the sound and tells the listeners
     co_await CoWorzulDoTunnelSpell(info, boss);
     for (int wave = 0; wave < waveOfSummonedUnits; ++wave) {
-        const bool mustTunnelAgain = wave > 0;
+        const bool mustTunnelAgain = wave > 0;  // for the first wave, he has already tunnelled
         if (mustTunnelAgain) co_await CoWorzulDoTunnelSpell(info, boss);
         boss->ModIsUnitAttackAble(false);  // digging out has made him attackable again
         co_await CastCopyOf(summonUnitsSpellbookPrefab, info);

@@ -142,8 +142,8 @@ vec3 ElderTrollMultiRangeAreaSpellBook::GetProjecileInitPos(const CastSpellInfo&
     return info.spellTargetLocation + vec3(horizontalOffset, 0, projectileHeight);
 }
 
-/// Returns where the projectiles of a volley land. One of every `everyNthTurnAimUnits` is aimed at a unit, the others
-/// fall around the Summoner. The volley has fewer projectiles if there is no room for all of them.
+/// Returns where the projectiles of a volley land. If `everyNthTurnAimUnits` is 3, for example, every third projectile
+/// lands on a unit, beginning with the first one. The others land around the Summoner.
 std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
     std::vector<PlayerController*> units = PlayerController::enabledFollowers.List();
     ZemHelper::Shuffle(units);
@@ -152,17 +152,17 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
 
     std::vector<vec3> landingPositions;
     std::size_t aimedCount = 0;
-    for (int i = 0; i <= MAX_LANDING_TRIES && landingPositions.size() < projectileCount; ++i) {
+    for (int tries = 0; tries <= MAX_LANDING_TRIES && landingPositions.size() < projectileCount; ++tries) {
         const std::size_t projectileIndex = landingPositions.size();
-        vec3 position = summonerPosition;
         const bool aimsAtUnit = projectileIndex % static_cast<std::size_t>(std::max(everyNthTurnAimUnits, 1)) == 0;
+        vec3 position = summonerPosition;  // stays the same if there is no unit to aim at
         if (!aimsAtUnit)
             position = RandomPositionAround(summonerPosition, info.areaOfEffect);
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
 
-        // Each projectile must land away from the others and from the Summoner. This does not apply to the first one,
-        // or to those that outnumber the units.
+        // The more units there are, the more projectiles must land apart from each other and from the Summoner. With
+        // five units, these are the second to the fifth projectile. All others can land anywhere.
         const bool mustLandApart = projectileIndex > 0 && projectileIndex < units.size();
         const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
                                distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER;
@@ -241,9 +241,9 @@ Sequence BossMultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHan
     co_await CastFollowUpBook(info, onError);
 }
 
-/// Shows a warning, and then fires one shot.
+/// Warns the player with a ring on the ground, and then fires one shot.
 Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyController> boss, int shotIndex) {
-    // A growing ring shows the landing point.
+    // A growing ring shows where the projectile will land.
     boss->ForceClearAnimName();  // lets his idle clip start again after the spell
     info.animator->Play(channelingAnimationName);
     LastingSound warningSound(channelingSoundFx);
@@ -255,19 +255,21 @@ Sequence BossMultiRangeAreaSpellBook::Shoot(CastSpellInfo info, Ref<EnemyControl
     co_await Seconds(warningTime);
     warningSound.End();
 
-    // The projectile starts when the clip reaches the shot.
+    // The boss plays his clip. When the clip reaches the shot, the projectile starts.
     const float playedSeconds = co_await CoWaitAnimationTriggered(info.animator, shootAnimation);
     const CastSpellInfo shotInfo = InfoForLanding(info, landingPosition, projectileDamageArea);
     BulletController* projectile =
         ApplyInstaniateAndShootProjectile(shotInfo, projectileTravelSpeed, GetProjecileInitPos(shotInfo));
-    if (warningRing) {  // the ring shrinks during the flight, and disappears when the projectile lands
-        const vec3 casterPosition = info.caster->Position();
-        const float estimatedFlightSeconds =
-            GetDuration(projectileTravelSpeed, projectileHeight, casterPosition, landingPosition, /*isStraight=*/true);
+
+    // The ring shrinks for about as long as the projectile flies. The ring also watches the projectile, and disappears
+    // at once when the projectile lands.
+    if (warningRing) {
+        const float estimatedFlightSeconds = GetDuration(projectileTravelSpeed, projectileHeight,
+                                                         info.caster->Position(), landingPosition, /*isStraight=*/true);
         warningRing->TweenRadius(VectorScaleTween::INVISIBLE_RADIUS, estimatedFlightSeconds, projectile);
     }
     OnCastingSpellEvent();  // plays the sound and tells the listeners
-    co_await Seconds(info.animator->ClipLength(shootAnimation) - playedSeconds);
+    co_await Seconds(info.animator->ClipLength(shootAnimation) - playedSeconds);  // the rest of the clip
 }
 
 /// Returns where the shot lands. AimFollower: near a unit. AimSummonerArea: near the Summoner. AimFollowerAndNearby:

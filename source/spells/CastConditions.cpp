@@ -29,7 +29,7 @@ void FrostNovaSpellCond::OnCreated() {
 }
 
 /// True if the target has been in a crowd for `tolerateTime` seconds. A crowd is enough characters of the side that the
-/// book affects, or a single boss.
+/// spell affects, or a single boss.
 bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
     const std::uint32_t affectedSide = thisSpellBook().spellRespondLayer;
     const bool affectsOneSide = affectedSide == Sides::PlayerLayer() || affectedSide == Sides::EnemyLayer();
@@ -42,14 +42,18 @@ bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
         std::ranges::any_of(nearbyCharacters, [](const Object* character) { return IsBoss(*character); });
     const bool isCrowd = hasBoss || static_cast<int>(nearbyCharacters.size()) >= numUnitsToTriggerSpell;
 
-    // beingSurroundTime is the time at which the crowd was first seen; 0 means not yet.
-    const bool hasLastedLongEnough = beingSurroundTime > 0 && Time::Now() - beingSurroundTime >= tolerateTime;
-    const bool shouldCast = isCrowd && hasLastedLongEnough;
-    if (!isCrowd || shouldCast)
-        beingSurroundTime = 0;
-    else if (beingSurroundTime == 0)
-        beingSurroundTime = Time::Now();
-    return shouldCast;
+    float& crowdStartTime = beingSurroundTime;  // when the crowd was first seen; 0 if there was none
+    if (!isCrowd) {
+        crowdStartTime = 0;
+        return false;
+    }
+    const bool hasLastedLongEnough = crowdStartTime > 0 && Time::Now() - crowdStartTime >= tolerateTime;
+    const bool isNewCrowd = crowdStartTime == 0;
+    if (hasLastedLongEnough)
+        crowdStartTime = 0;  // before the next cast, the time is measured anew
+    else if (isNewCrowd)
+        crowdStartTime = Time::Now();
+    return hasLastedLongEnough;
 }
 
 /// True if enough enemies are near and the caster does not have the spell's effect yet.

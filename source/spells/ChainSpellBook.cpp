@@ -69,13 +69,22 @@ void ChainSpellBook::ApplyChainSpell(const CastSpellInfo& info) {
     });
 }
 
-/// Shows the link to the current target. The link starts at the previous target, or at the caster if there is none.
+/// Shows the link of the chain that ends at the current target. The first link starts at the caster, each other link at
+/// the previous target.
 void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     if (!chainSprite) return;
-    const bool isFirstTarget = info.bounceCount == 0;
-    const Object* startCharacter = isFirstTarget ? info.caster : info.chainTargets->back();
-    vec3 startPosition = isFirstTarget ? GetInitPos(info)                // at the caster
-                                       : GetInitPosElseCasterPos(info);  // at the previous target
+    const Object* startCharacter = nullptr;
+    vec3 startPosition;
+    const bool isFirstLink = info.bounceCount == 0;
+    if (isFirstLink) {
+        startCharacter = info.caster;
+        startPosition = GetInitPos(info);  // at the caster
+    } else {
+        startCharacter = info.chainTargets->back();
+        startPosition = GetInitPosElseCasterPos(info);  // `info.initPos`, where the previous target was hit
+    }
+
+    // In a crowd, characters are drawn a little beside their real positions.
     if (startCharacter) startPosition += FigureSpacing::DrawOffset(startCharacter);
     Pool::Take(chainSprite->object, &startPosition)->Get<ChainSprite>()->Target(info.target);
 }

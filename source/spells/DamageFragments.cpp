@@ -84,9 +84,17 @@ float OneTimeDamageWeaponPercent::DamageMultiplier() const {
 /// One hit with the caster's weapon damage times a factor. The hit can also heal the caster.
 Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
-    float damage = RollCritical(StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier(), info);
-    const bool isHitBySplash = info.spellType == SpellType::SplashRipple;
-    if (isHitBySplash) damage *= damageMultiplier * info.splashMultiplier;  // in addition to DamageMultiplier()
+    // DamageMultiplier chooses the factor, which can be random.
+    const float normalDamage = StrongerWeaponDamage(WeaponOwner(info.caster)) * DamageMultiplier();
+    float damage = RollCritical(normalDamage, info);
+
+    // For the characters around the main target of a splash, the damage is also multiplied by a fixed factor.
+    const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
+    if (isBesideMainTarget) {
+        const float splashFactor = damageMultiplier * info.splashMultiplier;
+        damage *= splashFactor;
+    }
+
     DamageInfo hit;  // without an attacker, so that the target does not turn against the caster
     hit.damageType = damageInfo.damageType;
     HitTarget(info, hit, damage);

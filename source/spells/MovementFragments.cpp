@@ -17,7 +17,8 @@ DESCRIBED_BEHAVIOUR(Teleport);
 
 namespace {
 constexpr float MAX_PULL_JITTER = 2;
-// Characters are only moved to battle points within these distances from the Summoner.
+// Characters are only moved to battle points within these distances from the Summoner. At present, no battle point is
+// within the first distance, so black holes move nobody to her side.
 constexpr float MAX_CATCH_DISTANCE_FROM_SUMMONER = 5, MAX_TELEPORT_DISTANCE_FROM_SUMMONER = 150;
 constexpr float MIN_TELEPORT_DISTANCE = 30;  // from the Summoner and from the old position
 constexpr int MAX_TELEPORT_TRIES = 1000;
@@ -49,10 +50,10 @@ Sequence Blackhole::Activate(CastSpellInfo info) {
         const float speed = GetSuctionPower(centre, position, info.areaOfEffect);
         info.target->Position(position + direction * speed * Time::Delta());
 
-        // Would move the target beside the Summoner, but no battle point (place for a fighter) is so close to her.
-        const BattlePoint* pointBesideSummoner =
+        // If a place for a fighter is free right beside the Summoner, the target is thrown there.
+        const BattlePoint* placeBesideSummoner =
             GameController::GetNearestBattlePoint(info.target->Position(), MAX_CATCH_DISTANCE_FROM_SUMMONER);
-        if (pointBesideSummoner) info.target->Position(pointBesideSummoner->globalPos);
+        if (placeBesideSummoner) info.target->Position(placeBesideSummoner->globalPos);
         info.target->Get<IUnitWithMainSprite>()->UpdateSortingOrder();  // characters in front hide those behind
     }
 }

@@ -108,19 +108,20 @@ BulletController* RangeSpellBook::ApplyInstaniateAndShootProjectile(const CastSp
     return fallingProjectile;
 }
 
-/// Calls the function later, unless the battle is over or the target has left it by then. `target` may be null.
+/// Calls the function after some seconds, unless the battle is over or the target has left it by then. `target` can be
+/// null.
 void RangeSpellBook::CallLaterOnTarget(float seconds, Object* target, std::function<void(Object*)> callback) {
     GameController* battle = GameController::gameController;
     if (!battle) return;
-    const bool hasTarget = target;
-    battle->CallLater(
-        // A Lease becomes null when its object is deleted or returns to its pool.
-        [hasTarget, target = Lease<Object>(target), callback] {
-            const bool isTargetGone = hasTarget && !target;
-            const bool hasTargetLeftBattle = target && Sides::HasLeftBattle(target.Get());
-            if (!isTargetGone && !hasTargetLeftBattle) callback(target.Get());
-        },
-        seconds);
+    const bool hadTarget = target;
+    const auto callIfTargetIsPresent = [hadTarget, target = Lease<Object>(target), callback] {
+        const bool isTargetRemoved = hadTarget && !target;  // a Lease becomes null when its object is removed
+        if (isTargetRemoved) return;
+        const bool hasTargetLeftBattle = target && Sides::HasLeftBattle(target.Get());
+        if (hasTargetLeftBattle) return;  // defeated characters are only hidden, not removed
+        callback(target.Get());
+    };
+    battle->CallLater(callIfTargetIsPresent, seconds);
 }
 
 void RangeSpellBook::ApplySpellEffect(Object* target, CastSpellInfo info) {
@@ -147,15 +148,17 @@ float RangeSpellBook::GetDuration(float speed, float height, vec3 from, vec3 to,
     return (isStraight ? length(groundOffset) : length(vec2(2 * height, length(groundOffset)))) / speed;
 }
 
-/// Returns where the cast starts. Projectiles that fly from the caster can have a start position of their own.
+/// Returns where the cast starts: at `info.initPos`, or at the caster if `info.initPos` is not set.
+///
+/// A projectile that flies from the caster can have a start of its own. This is the fixed position `projectileOffset`,
+/// which is not an offset in spite of its name, or else a marked point of the caster's figure.
 vec3 RangeSpellBook::GetInitPos(const CastSpellInfo& info) const {
     using Type = ProjectileInfo::Type;
     const bool fliesFromCaster = projectileType == Type::Float || projectileType == Type::MoveStraight;
     if (!fliesFromCaster) return GetInitPosElseCasterPos(info);
 
-    const vec3 fixedStartPosition = projectileOffset;  // in spite of its name, a position in the world
-    if (IsSet(fixedStartPosition)) return fixedStartPosition;
-    if (info.caster)  // a point of the caster's figure can be marked as the start
+    if (IsSet(projectileOffset)) return projectileOffset;
+    if (info.caster)
         for (const char* markName : {CAST_SPELL_POS, SHOOT_POS})
             if (const Object* mark = FindProjectileStartMark(*info.caster, markName)) return mark->Position();
     return GetInitPosElseCasterPos(info);

@@ -24,10 +24,10 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
     auto* stats = info.target ? info.target->Get<IUnitWithStats>() : nullptr;  // the target may be gone by now
     if (!stats) co_return;
 
-    // Bosses are immune to stuns and frost, so the sprites of these buffs are hidden.
+    // Bosses cannot be stunned or frozen, so the sprites that show a stun or frost are hidden.
     const bool immobilizes = statInfo.affectedStat == BuffType::Stun || statInfo.affectedStat == BuffType::Frost;
     if (stats->GetIsBoss() && immobilizes) {
-        for (const Ref<Drawable>& renderer : relatedSpriteRenderers) renderer->Visible(false);
+        for (const Ref<Drawable>& stunSprite : relatedSpriteRenderers) stunSprite->Visible(false);
         co_return;
     }
 
@@ -37,15 +37,17 @@ Sequence StatBuff::Activate(CastSpellInfo info) {
         player && player->classType == PlayerClassType::Berserker && player->IsCastingSpell();
     if (isCastingBerserker || !CanAffect(info.target)) co_return;
 
+    // The buff begins.
     ApplyStatBuff(info.target);
     ShowSprites();
     const float duration = BuffDuration(info.target);
     if (duration <= 0) co_await Forever();  // until the spell effect is removed
     co_await Seconds(duration);
 
-    // The buff ends.
-    OnStatBuffActivated(info);  // ice bursts now, for example
-    OnPreDestroy();             // takes back the change
+    // The buff ends. In spite of its name, OnStatBuffActivated is for what happens at the end. For example, the ice
+    // around a frozen target bursts.
+    OnStatBuffActivated(info);
+    OnPreDestroy();  // takes back the change
 }
 
 bool StatBuff::CanAffect(const Object* target) const {

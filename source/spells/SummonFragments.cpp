@@ -88,7 +88,7 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
     ZemHelper::Shuffle(shuffledPositions);
     const vec3 summonerPosition = SummonerController::summoner->object->Position();
 
-    // Each copy appears at one of the positions.
+    // The copies appear at the first positions of the shuffled list.
     const int copyCount = std::min(amountToSpawn, static_cast<int>(shuffledPositions.size()));
     for (int i = 0; i < copyCount; ++i) {
         const vec3 copyPosition = FreePositionNear(shuffledPositions[static_cast<std::size_t>(i)]);
@@ -98,9 +98,10 @@ Sequence MirrorImage::Activate(CastSpellInfo info) {
         }
     }
 
-    // The caster moves to another position.
-    const vec3 newCasterPosition = GetCasterPos(shuffledPositions, /*currentPosition=*/info.caster->Position());
-    info.caster->Position(newCasterPosition);
+    // The caster moves to a free place near the last position. If there are no copies, he moves to any position that is
+    // far enough from his old one.
+    const vec3 oldCasterPosition = info.caster->Position();
+    info.caster->Position(GetCasterPos(shuffledPositions, oldCasterPosition));
     caster->UpdateSortingOrder();
     caster->ResetTarget();
     caster->SetFacingScale(summonerPosition);

@@ -68,10 +68,12 @@ void BulletController::OnCreated() {
 /// Prepares the projectile for a new flight.
 void BulletController::OnEnabled() {
     activeBullets.Add(this);
-    GameController::AddCharacter(object);  // for projectiles outside the layer "Projectile": sorts them by depth
-    aliveTimer = 0;                        // seconds since the shot; OnFrame ends a flight that takes too long
+    // AddCharacter is for all objects that are sorted by depth, not only for characters. At present, the call does
+    // nothing here: it ignores the layer on which the projectiles are.
+    GameController::AddCharacter(object);
+    aliveTimer = 0;  // counts the seconds since the shot
     isMiss = hasPlayedHitSound = false;
-    object->LocalScale(vec3(1));  // arrows change their scale during a flight
+    object->LocalScale(vec3(1));  // the normal size, which arrows change during a flight
     OnEnableEventHandler(this);
 }
 
@@ -84,10 +86,12 @@ void BulletController::OnFrame() {
 void BulletController::OnDisabled() {
     StopAll();
     Tween::CancelAllBelow(object);
-    PlayHitSound();  // does nothing if the projectile has landed, because the sound was played then
+    // Some projectiles do not fly, but appear at the target. They play the sound of the impact now. The others have
+    // played the sound when they landed, and PlayHitSound does not repeat it.
+    PlayHitSound();
     for (AnimatedSprite* sprite : {bodyAnim(), effectAnim(), spawnAnim()}) SetAlpha(sprite, 0);
     activeBullets.Remove(this);
-    GameController::RemoveCharacter(object);
+    GameController::RemoveCharacter(object);  // ends the depth sorting that AddCharacter begins
 }
 
 /// Plays the sound of the impact, unless it has already been played for this shot.
@@ -190,16 +194,16 @@ void BulletController::FaceDirection(vec3 direction) {
 
 // ---- flight in an arc
 
-/// Fires a projectile that flies in an arc.
+/// Fires a projectile that flies in an arc. Returns null if there is no template for it.
 BulletController* BulletController::FireCurve(BulletType bulletType, vec3 start, vec3 end, float height,
                                               float flightSeconds) {
     BulletController* bullet = TakeFromPool(bulletType);
     if (!bullet) return nullptr;
     if (bulletType == BulletType::Arrow) {
-        // The scale along z, which points up the screen, swings. So the arrow seems to tilt.
-        const vec3 swingScale(1, 1, ArrowSwingScale(start, end));
-        const TweenOptions swingBackToNormal{.ease = TweenType::punch, .isRealTime = true};
-        Tween::Scale(bullet->object, swingScale, flightSeconds, swingBackToNormal);
+        // During the flight, the picture of the arrow is squeezed and stretched vertically. So the arrow seems to tilt.
+        const vec3 swingScale(1, 1, ArrowSwingScale(start, end));  // z is the vertical direction on the screen
+        const TweenOptions backAndForth{.ease = TweenType::punch, .isRealTime = true};
+        Tween::Scale(bullet->object, swingScale, flightSeconds, backAndForth);
     }
 
     start = Helper::yZeroed(start);
@@ -221,20 +225,23 @@ Sequence BulletController::FlyCurve(vec3 start, vec3 end, float height, float fl
     Disable();  // shows the impact
 }
 
-/// Calculates the points of the flight, a Bezier curve. The z axis points up the screen.
+/// Calculates the points of the flight, a Bezier curve from `start` to `end`. The z axis points up the screen.
 void BulletController::ComputeArc(vec3 start, vec3 end, float height) {
-    // Two control points pull the curve up. Both are `height` above the middle of the two ends. If one end is at
-    // least `height` above the other, both are just above the higher end instead.
+    // Two control points pull the curve up. Usually, both are `height` above the middle between the two ends.
     float controlPointZ = (start.z + end.z) / 2 + height;
+
+    // If one end is at least `height` above the other, both are just above the higher end instead. Otherwise they could
+    // be too low: with a height of 10 and ends at 0 and 30, they would be at 25, below the higher end.
     const float higherEndZ = std::max(start.z, end.z), halfDifference = std::abs(end.z - start.z) / 2;
     const float distanceToHigherEnd = std::abs(higherEndZ - controlPointZ);
-    const bool endsDifferMuch = start.z != end.z && distanceToHigherEnd <= halfDifference;
-    if (endsDifferMuch) controlPointZ = higherEndZ + MIN_ARC_RISE;
+    const bool isOneEndMuchHigher = start.z != end.z && distanceToHigherEnd <= halfDifference;
+    if (isOneEndMuchHigher) controlPointZ = higherEndZ + MIN_ARC_RISE;
 
     const float middleX = (start.x + end.x) / 2, controlPointOffset = controlPointWidth * (end.x - start.x);
     const vec3 startControlPoint(middleX - controlPointOffset, 0, controlPointZ),
         endControlPoint(middleX + controlPointOffset, 0, controlPointZ);
 
+    // The usual formula for a Bezier curve with two control points.
     for (int i = 0; i <= ARC_STEPS; ++i) {
         const float t = float(i) / ARC_STEPS, oneMinusT = 1 - t;
         arcPoints[i] = oneMinusT * oneMinusT * oneMinusT * start + 3 * oneMinusT * oneMinusT * t * startControlPoint +

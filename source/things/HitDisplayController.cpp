@@ -105,13 +105,16 @@ void HitDisplayController::StartStep(const TweenInfo& step, vec3 position, float
             object->LocalScale(vec3(step.tweenValueFrom));
             Tween::Scale(object, vec3(step.tweenValueTo), duration, alsoDuringPause);
             break;
-        case TweenInfo::Type::FadeIn:  // the word is already visible
-            Tween::CancelAll(object);  // ends all movements of the word
-            break;
+
+        // Both fades first end the movements that earlier steps have started, even if these have only just begun.
+        case TweenInfo::Type::FadeIn:
+            Tween::CancelAll(object);
+            break;  // nothing to fade in: a new word is visible from the start
         case TweenInfo::Type::FadeOut:
-            Tween::CancelAll(object);  // ends all movements of the word
+            Tween::CancelAll(object);
             Tween::Value(this, 1.0f, 0.0f, duration, [this](float alpha) { sprite->Alpha(alpha); });
             break;
+
         case TweenInfo::Type::Stay:
             break;
         case TweenInfo::Type::Animate:

@@ -59,43 +59,48 @@ void ObstacleController::OnEnabled() {
     GameController::AddCharacter(object);  // sorts it by depth among the characters
 }
 
-/// Places and turns the obstacle as the record says, and creates its battle points.
+/// Places and turns the obstacle as the record says, and creates the places where characters stand to fight at it.
 void ObstacleController::AssignedSpawn(const ObstacleSpawn& record) {
     _assignedSpawn = record;
+    // Counts the hits on the obstacle, for example, and fires the events of the stage that wait for them.
     obstacleTriggerSets = TriggerCounter(record.name, record.triggerSetsAND);
     object->Position(record.position);
 
     const float width = std::abs(Animator()->Scale().x);
     Helper::setScaleX(Animator(), record.faceLeft ? -width : width);
-    // Mirror the marks along the obstacle if it faces right.
+    // The marks are points along the obstacle. Their original positions are for an obstacle that faces left.
     for (std::size_t i = 0; i < surroundMarks.size(); ++i) {
         const vec3 markPosition = oriSurroundMarks[i];
         surroundMarks[i]->LocalPosition({record.faceLeft ? markPosition.x : -markPosition.x, 0, markPosition.z});
     }
     GenerateBattlePoints();
 
-    // The obstacle begins to block the way when the summoner reaches a certain point of her path. This point fires the
-    // obstacle's trigger, and both have the same name. Her units fight on the side of this point.
-    const std::string& triggerPointName = record.trigger;
-    const PathPointController* triggerPoint = PathPointController::GetPathPointByName(triggerPointName);
-    if (triggerPoint) {
-        const bool isPointOnLeftSide = Helper::DirectionXZ(record.position, triggerPoint->object->Position()).x < 0;
-        _playerSideIs1 = isPointOnLeftSide;  // side 1 is the left side
+    // `record.trigger` is the name of a point on the summoner's path: there she meets the obstacle. Her units fight on
+    // the side of the obstacle on which this point lies.
+    const PathPointController* meetingPoint = PathPointController::GetPathPointByName(record.trigger);
+    if (meetingPoint) {
+        const vec3 directionToPoint = Helper::DirectionXZ(record.position, meetingPoint->object->Position());
+        const bool isPointOnLeftSide = directionToPoint.x < 0;
+        _playerSideIs1 = isPointOnLeftSide;  // "side 1" is the left side
     }
 }
 
-/// Creates the points where characters stand to fight: on each side of the obstacle, a front row and a back row.
+/// Creates the places where characters stand to fight. For each mark along the obstacle, there are four: one in the
+/// front row and one in the back row, both on the left and on the right side.
 void ObstacleController::GenerateBattlePoints() {
     battlePoints.clear();
-    // The back rows are slightly shifted, so that nobody stands exactly behind another character.
-    const float rightBackRowShift = _assignedSpawn->faceLeft ? -BACK_ROW_SHIFT : BACK_ROW_SHIFT;
-    const vec3 rightFrontOffset(ROW_SPACING, 0, 0), rightBackOffset(2 * ROW_SPACING, 0, rightBackRowShift);
+    // On the screen, the obstacle is slanted like a slash (/). If it faces left, it is mirrored, and slanted the other
+    // way. The back rows are shifted a little in the direction of the slant, so that nobody stands exactly behind
+    // another character: for a slash, up on the right side and down on the left side.
+    const float backRowShiftOnRight = _assignedSpawn->faceLeft ? -BACK_ROW_SHIFT : BACK_ROW_SHIFT;
+    const vec3 frontOffsetOnRight(ROW_SPACING, 0, 0), backOffsetOnRight(2 * ROW_SPACING, 0, backRowShiftOnRight);
 
     for (const Ref<Object>& mark : surroundMarks)
         for (const bool isBackRow : {false, true})
             for (const bool isLeftSide : {true, false}) {
-                const vec3 rightOffset = isBackRow ? rightBackOffset : rightFrontOffset;
-                const vec3 position = mark->Position() + (isLeftSide ? -rightOffset : rightOffset);
+                const vec3 offsetOnRight = isBackRow ? backOffsetOnRight : frontOffsetOnRight;
+                const vec3 offset = isLeftSide ? -offsetOnRight : offsetOnRight;  // left is exactly opposite to right
+                const vec3 position = mark->Position() + offset;
                 battlePoints.push_back({std::make_unique<BattlePoint>(position), isLeftSide, isBackRow});
             }
 }
@@ -226,15 +231,17 @@ void ObstacleController::Health(int health) {
     healthBarSlider->UpdateSlider(_health, initialHealth);
 }
 
-/// Damages the obstacle, and fires the triggers (events of the stage) that wait for this.
+/// Called when an attack has damaged the obstacle.
 void ObstacleController::DecrementHealth(int amount) {
     Health(_health - amount);
     if (amount > 0) Stalemate::ReportProgress();  // tells the battle that the fight is not stuck
     if (amount > 0 && _health > 0) Animator()->Play("Hit");
-    // For obstacles, Before_Team_Die means that half of the health is lost. The other two types mean any hit.
-    CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);
-    CheckTriggerSets(TriggerSet::Type::Engaged, /*damage=*/0);
-    CheckTriggerSets(TriggerSet::Type::OnHit, /*damage=*/0);
+
+    // Some events of the stage wait for damage to the obstacle. The names of the types come from enemy groups. For an
+    // obstacle, they mean something else:
+    CheckTriggerSets(TriggerSet::Type::Before_Team_Die, amount);  // half of the health is lost
+    CheckTriggerSets(TriggerSet::Type::Engaged, /*damage=*/0);    // any hit
+    CheckTriggerSets(TriggerSet::Type::OnHit, /*damage=*/0);      // any hit, too
 }
 
 /// Counts an event for the triggers of the obstacle that wait for it, and fires those that have counted enough events.

@@ -162,17 +162,19 @@ bool TrollTrapController::CheckHit(vec3 touchPoint, float detectRadius) {
     return true;
 }
 
-/// Called when the player taps the trap. Despite the function's name, `_usage` counts up, and the trap breaks at
-/// `maxUsage` taps.
+/// Called when the player taps the trap. Despite the function's name, `_usage` counts up: it is the number of taps.
+///
+/// `maxUsage` decides what a tap does. Above 0, it is the number of taps that break the trap. If it is 0, taps do
+/// nothing. If it is negative, a tap only shows an effect.
 void TrollTrapController::DecrementUsage() {
-    const bool hasReachedMaximum = _usage == maxUsage;
-    if (hasReachedMaximum || !_isVisible) return;
+    const bool ignoresTaps = _usage == maxUsage;  // the trap is already broken, or `maxUsage` is 0
+    if (ignoresTaps || !_isVisible) return;
     if (effect && !Helper::IsActive(effect)) Start(ShowTapEffect());
-    const bool canTapsBreakTrap = maxUsage > 0;  // with a negative `maxUsage`, a tap only shows its effect
+    const bool canTapsBreakTrap = maxUsage > 0;
     if (!canTapsBreakTrap) return;
-    IsActivated(true);  // makes the trap completely visible
+    IsActivated(true);  // the trap has been discovered, and becomes completely visible
     MainController::PlayAudio_SoundEffect("SFX_Bush_Tap");
-    Usage(_usage + 1);
+    Usage(_usage + 1);  // breaks the trap if this was the last tap
 }
 
 Sequence TrollTrapController::ShowTapEffect() {

@@ -57,7 +57,7 @@ std::vector<PlayerController*> ActiveSkill_Heal::UseSkill(PlayerController* unit
 
 void ActiveSkill_Heal::UseSkill(EnemyController* enemy) { HealPatients(enemy, EnemyController::enabledEnemies.List()); }
 
-/// Heals the healer, the weakest other characters, or both, as `healTarget` says. Returns these patients.
+/// Heals the healer itself, other characters on its side, or both: `healTarget` decides. Returns these patients.
 /// `candidates` are all characters on the healer's side, including the healer.
 template <class Patient>
 std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vector<Patient*> candidates) {
@@ -66,21 +66,23 @@ std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vecto
 
     const bool hasOtherCandidates = candidates.size() > 1;
     if (healTarget != HealTarget::Self && hasOtherCandidates) {
-        // Keep the weakest candidates. The healer can be one of them. If there are fewer than `maxCount`, all are kept,
-        // and the sorting only changes the order in which they are healed.
-        const bool healsOneAnywhere = healTargetAmt < 0;
+        const bool healsOneAnywhere = healTargetAmt < 0;  // a negative number means: one character, at any distance
         const std::size_t maxCount = healsOneAnywhere ? 1 : static_cast<std::size_t>(healTargetAmt);
-        if (candidates.size() != maxCount) SortByHealth(candidates);
-        if (candidates.size() > maxCount) candidates.resize(maxCount);
-
-        // Of these, choose the others that are in range.
         const float maxDistance =
             healsOneAnywhere || healTargetRadius <= 0 ? PlayerController::UNLIMITED_RADIUS : healTargetRadius;
-        for (Patient* patient : candidates) {
-            const vec3 patientPosition = patient->object->Position();
-            if (patient != healer &&
-                PlayerController::TargetIsInRange(patientPosition, object->Position(), maxDistance))
-                patients.push_back(patient);
+
+        // Keep only the weakest candidates, at most `maxCount`. If there are exactly as many, their order does not
+        // change.
+        if (candidates.size() != maxCount) SortByHealth(candidates);  // the weakest first
+        if (candidates.size() > maxCount) candidates.resize(maxCount);
+
+        // Of these, heal the others that are in range. Example: `maxCount` is 3, and the healer itself is one of the
+        // three weakest. Then only the other two are healed.
+        for (Patient* candidate : candidates) {
+            if (candidate == healer) continue;
+            const vec3 candidatePosition = candidate->object->Position();
+            if (PlayerController::TargetIsInRange(candidatePosition, object->Position(), maxDistance))
+                patients.push_back(candidate);
         }
     }
 

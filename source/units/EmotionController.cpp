@@ -42,11 +42,14 @@ void EmotionController::OnFrame() {
 /// Turns the icon around when the unit has turned around.
 void EmotionController::MirrorIconWithFigure() {
     if (!figure) return;
-    // Figures are drawn looking left, icons looking right. So exactly one of the two must be mirrored.
-    const float figureScaleSign = std::copysign(1.0f, figure->Scale().x);
-    const bool isExactlyOneMirrored = std::copysign(1.0f, icon->Scale().x) != figureScaleSign;
-    if (isExactlyOneMirrored) return;
-    // The icon is in the middle of the head now. If it were beside the head, this would move it to the other side.
-    Helper::reposLocalX(icon->object, figureScaleSign * std::abs(icon->object->LocalPosition().x));
-    Helper::rescaleX(icon.Get(), -figureScaleSign * std::abs(icon->Scale().x));
+    // Icons are drawn for a unit that looks right. If the unit looks left, its icon must be mirrored.
+    const bool unitLooksLeft = !std::signbit(figure->Scale().x);  // figures are drawn looking left
+    const bool isIconMirrored = std::signbit(icon->Scale().x);    // a negative width mirrors a picture
+    if (isIconMirrored == unitLooksLeft) return;
+
+    // The icon is in the middle of the head, where x is 0. If it were beside the head, it would now change sides.
+    const float distanceFromMiddle = std::abs(icon->object->LocalPosition().x);
+    Helper::reposLocalX(icon->object, unitLooksLeft ? distanceFromMiddle : -distanceFromMiddle);
+    const float iconWidth = std::abs(icon->Scale().x);
+    Helper::rescaleX(icon.Get(), unitLooksLeft ? -iconWidth : iconWidth);
 }

@@ -10,26 +10,31 @@ void MobileAttackController::OnCreated() {
     Unit()->OnFindEnemyAndAttack.Add(this, &MobileAttackController::FindEnemyAndAttack);
 }
 
-/// Called in each frame. Lets a unit that walks beside the summoner shoot at enemies in range.
+/// Called in each frame while the unit walks with the summoner. Lets the unit shoot at enemies in range on the way.
 void MobileAttackController::FindEnemyAndAttack(PlayerController* unit) {
     if (!unit->IsWalkingWithSummoner()) return;
-    if (unit->IsBattling()) {
-        const bool isSummonerWalking = !SummonerController::IsEngaged();
-        if (isSummonerWalking) return;
-        // The unit stops, too, and reserves a place for itself and places around it for its attackers.
-        unit->CurrentState(PlayerController::State::None);
-        const bool hasReservedPlaces = !unit->SurroundPoints().empty();
-        if (hasReservedPlaces) return;
-        unit->SetCurrentBattlePoint();
-        return unit->ArrangeSurroundPoints();
-    }
-    const SummonSlot* slot = unit->AssignedSummonSlot();  // the unit's place beside the summoner
-    const bool isAwayFromSlot = !slot || !unit->IsAt(slot->transform->Position());
-    if (isAwayFromSlot) return;
 
-    // Enemies that are already fighting come first. If there is one in range, the second call does nothing.
-    TakeOnEnemyInRange(unit, EnemyController::activeEnemies);
-    TakeOnEnemyInRange(unit, EnemyController::enabledEnemies);
+    // The unit is already shooting. When the summoner stops to fight, the unit stops, too.
+    if (unit->IsBattling()) {
+        const bool hasSummonerStopped = SummonerController::IsEngaged();
+        if (!hasSummonerStopped) return;
+        unit->CurrentState(PlayerController::State::None);  // the unit no longer walks, but fights on
+        if (unit->SurroundPoints().empty()) {
+            unit->SetCurrentBattlePoint();  // reserves the nearest free place for the unit
+            unit->ArrangeSurroundPoints();  // reserves places around the unit, where its attackers stand
+        }
+        return;
+    }
+
+    // The unit does not shoot yet. It only begins when it has reached its place beside the summoner.
+    const SummonSlot* placeBesideSummoner = unit->AssignedSummonSlot();
+    const bool isAtItsPlace = placeBesideSummoner && unit->IsAt(placeBesideSummoner->transform->Position());
+    if (!isAtItsPlace) return;
+
+    // Choose an enemy in range, if possible one that is already fighting. If the first call finds one, the second call
+    // does nothing.
+    TakeOnEnemyInRange(unit, EnemyController::activeEnemies);   // enemies that are fighting
+    TakeOnEnemyInRange(unit, EnemyController::enabledEnemies);  // all enemies
     // Drop the enemies that have left the unit's range.
     for (EnemyController* enemy : unit->HandlingEnemyList())
         if (!unit->EnemyIsInRange(enemy, unit->ActiveAttackRadius())) unit->RemoveFromHandlingEnemies(enemy);

@@ -21,27 +21,27 @@ bool PassiveSkill_Detection::IsInDetectionRadius(const Behaviour* danger) const 
     return PlayerController::TargetIsInRange(danger->object->Position(), object->Position(), detectionRadius);
 }
 
-/// Called in each frame in which the unit can act. Reveals hidden traps and invisible enemies near the unit.
+/// Called in each frame in which the unit can act. Reveals what is hidden near the unit: enemies that are traps,
+/// invisible enemies, and traps in the ground.
 void PassiveSkill_Detection::DetectionMode(PlayerController* unit) {
     if (!GameController::GameStarted()) return;
-    // Forget the detected traps that are dead or gone.
-    for (EnemyTrapController* trap : detectedTraps.All()) {
-        const bool hasLeftBattle = !trap->IsActivated();
-        if (trap->IsDead() || hasLeftBattle) detectedTraps.Remove(trap);
-    }
 
-    // Enemies that are traps.
+    // Enemies that are traps. `detectedTraps` lists those that units have found and that have not been defeated yet.
+    for (EnemyTrapController* trap : detectedTraps.All()) {
+        const bool isStillFighting = !trap->IsDead() && trap->IsActivated();
+        if (!isStillFighting) detectedTraps.Remove(trap);
+    }
     for (EnemyTrapController* trap : EnemyTrapController::activeEnemyTraps.All()) {
         const bool isDead = trap->IsDead() || trap->enemyDetail.health <= 0;
-        const bool isRevealed = trap->IsActivated() || detectedTraps.Has(trap);
-        if (isDead || isRevealed || !IsInDetectionRadius(trap)) continue;
+        const bool isAlreadyRevealed = trap->IsActivated() || detectedTraps.Has(trap);
+        if (isDead || isAlreadyRevealed || !IsInDetectionRadius(trap)) continue;
         ShowDetectedMessage(unit);
-        const auto stateAfterClip = trap->CurrentState();
-        trap->ActivateEnemy(stateAfterClip, /*playActivateAnim=*/true);
+        const auto presentState = trap->CurrentState();  // the trap returns to this state after its clip
+        trap->ActivateEnemy(presentState, /*playActivateAnim=*/true);
         detectedTraps.Add(trap);
     }
 
-    // Invisible enemies.
+    // Invisible enemies. Each of them has a skill that hides it.
     for (PassiveSkill_Invisibility* skill : PassiveSkill_Invisibility::invisibleEnemies.All()) {
         if (skill->IsDetected() || !IsInDetectionRadius(skill)) continue;
         ShowDetectedMessage(unit);

@@ -111,35 +111,43 @@ bool PlayerController::IsWorthFighting(const EnemyController* enemy) {
     return !enemy->IsDead() && !enemy->IsInvisible() && enemy->IsAttackable();
 }
 
-/// Returns the enemy to fight in the next round, or null if the unit must stop fighting.
+/// Called before each attack. Returns the enemy to attack, or null if the unit must stop fighting.
 EnemyController* PlayerController::ChooseEnemyToFight() {
+    // Stop if the unit is dead, if its enemy is gone, or if the unit has given up this enemy.
     EnemyController* enemy = CurEnemy();
     const bool enemyIsAlive = enemy && enemy->Enabled() && enemy->enemyDetail.health > 0;
     const bool isStillOpponent = enemyIsAlive && IsHandlingEnemy(enemy);
     if (!isStillOpponent || IsDead()) return nullptr;
-    const bool hasStartedMoveOrder = HasChosenToMoveQueue();
-    if (hasStartedMoveOrder) return nullptr;
 
+    // Stop if the player has sent the unit to another place. The unit sets out now.
+    const bool hasSetOut = HasChosenToMoveQueue();
+    if (hasSetOut) return nullptr;
+
+    // Some units change to a better enemy.
     enemy = KeepOrReplaceEnemy(enemy);
     CurTarget(enemy->object);
 
-    // When the summoner walks on, only towers and units that shoot beside her fight on.
-    const bool summonerHasStopped = SummonerController::IsEngaged() || SummonerController::IsSummoning();
-    const bool mustWalkOn = !summonerHasStopped && !IsWalkingWithSummoner() && !IsTowerNPC();
+    // Stop if the summoner walks on. Only towers, and units that shoot while they walk beside her, fight on.
+    const bool hasSummonerStopped = SummonerController::IsEngaged() || SummonerController::IsSummoning();
+    const bool mustFollowSummoner = !hasSummonerStopped && !IsWalkingWithSummoner() && !IsTowerNPC();
     const bool mustDoNothing = SkipEnabled();  // for example because the battle is paused
-    if (mustWalkOn || mustDoNothing) return nullptr;
+    if (mustFollowSummoner || mustDoNothing) return nullptr;
+
+    // Stop if the unit cannot attack, or cannot hit the enemy from its place.
     const bool mustLeaveFight = BreakOutOfBattle(enemy->object, enemy);
     if (mustLeaveFight) return nullptr;
 
     if (!IsSummoner() && !IsTowerNPC()) {
-        // The unit draws the enemy away from the summoner.
+        // Protect the summoner: an enemy that attacks her, or nobody, shall attack this unit instead.
         if (!enemy->CurTarget() || enemy->CurTarget() == SummonerController::summoner->object)
             enemy->ChangeTarget(this);
-        const bool needsNewPlace = CannotReachAttacker(enemy);
-        if (needsNewPlace) return nullptr;
+        // In melee, stop if the enemy attacks from a place that is not next to this unit. The unit then looks for a
+        // better place.
+        const bool isTooFarForMelee = CannotReachAttacker(enemy);
+        if (isTooFarForMelee) return nullptr;
     }
 
-    // A unit that walks beside the summoner can shoot backwards.
+    // Turn to the enemy. A unit that walks beside the summoner does not turn, because it can also shoot backwards.
     if (!IsWalkingWithSummoner()) Face(FigureSpacing::PointToFace(object, enemy->object));
     return enemy;
 }
@@ -173,57 +181,72 @@ bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
     return attackType == AttackType::Range && EnemyIsInRange(enemy, radius);
 }
 
-/// Returns whether the unit must stop this fight: it cannot attack, has lost its place, or cannot hit the enemy from
-/// there. `enemy` is null if the unit attacks the obstacle in the summoner's way.
+/// Returns whether the unit must stop this fight, because it cannot attack now, is not at its place, or cannot hit the
+/// enemy from there. `enemy` is null if the unit attacks the obstacle in the summoner's way.
 bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyController* enemy) {
     if (!IsBattling() || !CanAttackWithAilment()) return true;
-    const bool isOnWayToSummonersFight = IsNPC() && CheckCurBattlePoint();
-    if (isOnWayToSummonersFight) return true;
+
+    // NPCs are fighters that the stage places. When the summoner fights near an NPC, the NPC first walks to a place
+    // in her fight.
+    const bool isWalkingToPlace = IsNPC() && CheckCurBattlePoint();
+    if (isWalkingToPlace) return true;
 
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
-    const bool targetIsObstacle = obstacle && target && obstacle->IsObstacle(target);
-    const bool hasStoppedToFight = life.state == State::None;
-    const bool needsBattlePoint = !IsSummoner() && !IsNPC() && hasStoppedToFight;
-    if (needsBattlePoint && HasLostBattlePoint(targetIsObstacle)) return true;
+    const bool attacksObstacle = obstacle && target && obstacle->IsObstacle(target);
 
-    const bool isFightingEnemy = target && enemy && !targetIsObstacle;
-    return isFightingEnemy && !CurBattlePointInRangeWithTarget(enemy);
+    // Followers are the units that the player has summoned. When they stop to fight, each needs a place.
+    const bool isFollower = !IsSummoner() && !IsNPC();
+    const bool hasStoppedToFight = life.state == State::None;
+    if (isFollower && hasStoppedToFight && HasLostBattlePoint(attacksObstacle)) return true;
+
+    // An enemy must be in reach from the unit's place.
+    const bool attacksEnemy = target && enemy && !attacksObstacle;
+    if (!attacksEnemy) return false;
+    const bool canHitEnemy = CurBattlePointInRangeWithTarget(enemy);
+    return !canHitEnemy;
 }
 
-/// Whether the unit has no place in the fight, another character has taken its place, or the unit is not there.
+/// In a fight, each unit has a place. Returns true if this unit has none, if another character has taken its place, or
+/// if the unit must first walk to its place.
 bool PlayerController::HasLostBattlePoint(bool isFightingObstacle) const {
     if (!life.battlePoint) return true;
     const bool isTakenByOther = life.battlePoint->occupier && life.battlePoint->occupier != object;
     if (isTakenByOther) return true;
 
-    const vec3 battlePointPosition = life.battlePoint->globalPos, unitPosition = object->Position();
-    const bool isAwayFromPlace = !TargetIsInRange(battlePointPosition, unitPosition, 2 * Const::ColRadius);
-    if (isAwayFromPlace && CanMoveWithAilment()) return true;
+    const vec3 placePosition = life.battlePoint->globalPos, unitPosition = object->Position();
+    const bool isAtPlace = TargetIsInRange(placePosition, unitPosition, 2 * Const::ColRadius);
+    if (!isAtPlace && CanMoveWithAilment()) return true;
 
-    // A unit that cannot walk fights on where it is. Only to shoot at the obstacle, it must be near its place.
+    // Here, the unit is at its place, or cannot walk there. It fights on, with one exception: a unit that shoots at the
+    // obstacle stops if its place is out of its attack range. The distance to the obstacle itself is not checked.
     const bool shootsAtObstacle = isFightingObstacle && attackType == AttackType::Range;
-    return shootsAtObstacle && !TargetIsInRange(battlePointPosition, unitPosition, ActiveAttackRadius());
+    if (!shootsAtObstacle) return false;
+    const bool isPlaceInRange = TargetIsInRange(placePosition, unitPosition, ActiveAttackRadius());
+    return !isPlaceInRange;
 }
 
-/// Whether the unit can hit the enemy from its place.
+/// Whether the unit can hit the enemy from its place in the fight.
 bool PlayerController::CurBattlePointInRangeWithTarget(const EnemyController* enemy) const {
     const vec3 enemyPosition = life.curTarget ? life.curTarget->Position() : enemy->object->Position();
-    if (!life.battlePoint) return TargetIsInRange(enemyPosition, object->Position(), ActiveAttackRadius());
+    const bool hasPlace = life.battlePoint;
+    if (!hasPlace) return TargetIsInRange(enemyPosition, object->Position(), ActiveAttackRadius());
 
-    const vec3 battlePointPosition = life.battlePoint->globalPos;
-    const bool fightsInMelee =
-        attackType == AttackType::Melee || TargetIsInRange(enemyPosition, battlePointPosition, meleeRadius);
+    // Two fighters who stand next to each other can always hit each other.
     const bool unitIsNextToEnemy = enemy->HasSurroundPoint(life.battlePoint);
     const bool enemyHasArrived = enemy->InRangeWithCurBattlePoint();
     const bool enemyIsNextToUnit = enemyHasArrived && HasSurroundPoint(enemy->CurBattlePoint());
     if (unitIsNextToEnemy || enemyIsNextToUnit) return true;
 
-    // An enemy that has joined the fight has chosen its place there. In melee, a unit must stand next to this place.
-    // This does not apply to the summoner, who cannot walk to another place.
-    const bool enemyHasJoinedFight = enemy->IsBattling() || enemy->TargetSurroundPos();
-    const bool mustStandNextToEnemy = fightsInMelee && !IsSummoner() && enemyHasJoinedFight;
+    // In melee, an enemy that has chosen its place in the fight can only be hit by a unit next to this enemy. The
+    // summoner is an exception, because she does not leave her own place.
+    const vec3 placePosition = life.battlePoint->globalPos;
+    const bool isMelee = attackType == AttackType::Melee || TargetIsInRange(enemyPosition, placePosition, meleeRadius);
+    const bool enemyHasChosenPlace = enemy->IsBattling() || enemy->TargetSurroundPos();
+    const bool mustStandNextToEnemy = isMelee && enemyHasChosenPlace && !IsSummoner();
     if (mustStandNextToEnemy) return false;
-    return TargetIsInRange(enemyPosition, battlePointPosition, ActiveAttackRadius());
+
+    // In all other cases, the enemy only has to be in range.
+    return TargetIsInRange(enemyPosition, placePosition, ActiveAttackRadius());
 }
 
 /// Whether the unit has to wait for its cooldown before it continues. It does not wait if no enemy is left.
@@ -312,26 +335,31 @@ std::string PlayerController::Battle_SelectCriticalAttackAnim(bool isInMeleeRang
     return ChooseClip(usesRangedClips ? rangeCriticalAnims : criticalAnims, "");
 }
 
-/// Returns the clip for an attack on this enemy. Units that shoot while they walk have special clips for this.
+/// Returns the clip for an attack on this enemy. Most units stop to shoot. Some can also shoot while they walk beside
+/// the summoner, and have special clips for this.
 std::string PlayerController::ChooseAttackClip(const EnemyController* enemy, bool isRanged) {
     if (!isRanged) return Battle_SelectAttackAnim();
 
     const bool shootsBesideSummoner = IsWalkingWithSummoner() && MobileAttack();
-    const bool mustWalk = shootsBesideSummoner && SummonerController::summoner->CanMove();
-    if (mustWalk && CanMoveWithAilment())
-        return ViewDirection(enemy->object) == CurrentDirection() ? "Travel Attack Front" : "Travel Attack Back";
+    const bool isSummonerWalking = shootsBesideSummoner && SummonerController::summoner->CanMove();
+    if (isSummonerWalking && CanMoveWithAilment()) {
+        const bool isEnemyAhead = ViewDirection(enemy->object) == CurrentDirection();
+        return isEnemyAhead ? "Travel Attack Front" : "Travel Attack Back";
+    }
 
-    const bool standsBesideSummoner = shootsBesideSummoner && !mustWalk;
+    const bool standsBesideSummoner = shootsBesideSummoner && !isSummonerWalking;
     const bool hasStoppedToFight = life.state == State::None;
-    // For example, an ailment holds the unit while the summoner walks on.
-    const bool isOutOfPlace = !standsBesideSummoner && !hasStoppedToFight;
-    if (isOutOfPlace) return Battle_SelectAttackAnim();
+    if (standsBesideSummoner || hasStoppedToFight) {
+        Face(FigureSpacing::PointToFace(object, enemy->object));
+        return Battle_SelectAttackAnim_Ranged();
+    }
 
-    Face(FigureSpacing::PointToFace(object, enemy->object));
-    return Battle_SelectAttackAnim_Ranged();
+    // The unit should walk, but cannot, for example because it is entangled. Then it plays an ordinary attack clip.
+    return Battle_SelectAttackAnim();
 }
 
-/// Starts the clip of an attack. If the cooldown is shorter than the clip, the clip is played faster.
+/// Starts the clip of an attack. If the cooldown is shorter than the clip, the clip is played faster. Returns the times
+/// of the hits.
 SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
     life.engaging = true;  // an attack clip is running
     life.isRangeAttacking = blow.isRanged;
@@ -339,12 +367,16 @@ SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
     const float durationScale = blow.coolDown < clipSeconds ? blow.coolDown / clipSeconds : 1;
     Helper::PlayOnce(figure, blow.clip, durationScale);
 
+    // CalculateDamageTimes multiplies the normal times of the hits by its second argument.
     const std::vector<float> hitTimes = CalculateDamageTimes(blow.clip, durationScale);
-    // A faster clip hits earlier. The sound skips the saved seconds, so that it still fits the hit.
-    const float savedShare = 1 - durationScale;
-    const float savedSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, savedShare).front();
+
+    // A faster clip hits earlier, so the sound must skip a part of its beginning. Example: the first hit is normally
+    // after 1 second, and `durationScale` is 0.7. Then the hit comes after 0.7 seconds, and the sound skips 0.3
+    // seconds.
+    const float skippedShare = 1 - durationScale;
+    const float skippedSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, skippedShare).front();
     const bool isHealer = HealSkill();
-    if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-savedSeconds);
+    if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-skippedSeconds);
 
     if (hitTimes.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
     return {hitTimes, clipSeconds * durationScale};
@@ -425,9 +457,11 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
                       Helper::ContainsAnim(figure, criticalClip);
     if (blow.isCritical) blow.clip = criticalClip;
 
-    // The critical sound of melee units is called "RangedCritical", too.
-    const bool prefersRangedSound = blow.isRanged || life.initAttackType == AttackType::Melee;
-    blow.sound = GameController::AudioMaker_Battle(ClassName(), prefersRangedSound, blow.isCritical);
+    // Melee units have two sounds, "Attack" and "RangedCritical". AudioMaker_Battle only finds the second one if it
+    // searches for the sound of a shot. If there is no such sound, the function returns "Attack".
+    const bool isMeleeUnit = life.initAttackType == AttackType::Melee;
+    const bool searchesForShot = blow.isRanged || isMeleeUnit;
+    blow.sound = GameController::AudioMaker_Battle(ClassName(), searchesForShot, blow.isCritical);
     return blow;
 }
 

@@ -62,16 +62,21 @@ void PlayerController::DecrementHealth(int amount, EnemyController* attacker, bo
     HitEffect(hitEffectName, isEffectOnGround);
 }
 
-/// Deals the damage of a spell. Negative damage heals the unit.
+/// Called when a spell hits the unit. Takes the damage from the unit's health. Negative damage heals the unit.
 void PlayerController::ReduceHealth(const DamageInfo& damageInfo) {
     if (!Enabled()) return;
     int amount = static_cast<int>(damageInfo.damage);
-    if (amount < 0 && Stalemate::HasBegun()) return;  // no healing in a fight that would otherwise never end
-    if (amount > 0)  // AttackModifier returns what is left after the unit's defence, or 0 if the unit dodges
+    const bool isHealing = amount < 0;
+    if (isHealing && Stalemate::HasBegun()) return;  // nobody can heal in a fight that would otherwise never end
+
+    // The unit's defence lessens the damage. If the unit dodges the spell, no damage is left.
+    if (amount > 0)
         amount = AttackModifier(amount, damageInfo.damageType, damageInfo.isRangeAttack, damageInfo.ableToDodge);
+
+    // DecrementHealth also tells the unit's abilities about the attack. Abilities that react to melee attacks must
+    // ignore spells. So each spell is called a ranged attack here, even if `damageInfo` says otherwise.
     const Object* attacker = damageInfo.attacker;
     EnemyController* attackingEnemy = attacker ? attacker->Get<EnemyController>() : nullptr;
-    // For abilities that react to damage, every spell is a ranged attack.
     DecrementHealth(amount, attackingEnemy, /*isRangeAttack=*/true);
 }
 

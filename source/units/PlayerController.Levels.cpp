@@ -53,19 +53,23 @@ const std::vector<StatUpgrade> STAT_UPGRADES = {
     {UpgradeType::AilmentResistance, &Detail::baseAilmentResistance},
 };
 
-/// Applies an upgrade to its stat. If `factors` is not null, the result is multiplied by the factor for this stat.
-/// Returns the stat's entry in STAT_UPGRADES, or null if there is none.
-const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* factors) {
-    const StatUpgrade* upgrade = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
-    if (!upgrade) return nullptr;
+/// Applies an upgrade to the stat that it changes, such as the attack. Returns the entry of this stat in STAT_UPGRADES.
+/// If there is no such entry, changes nothing and returns null.
+///
+/// For some stats, a unit's `life` contains a factor, such as `attackMultiplier`. The new value of the stat is
+/// multiplied by this factor. If `life` is null, there are no factors.
+const StatUpgrade* UpgradeBaseStat(Detail& detail, const LevelUp::UpgradeSetting& setting, const Life* life) {
+    const StatUpgrade* entry = Helper::FindByMember(STAT_UPGRADES, &StatUpgrade::type, setting.type);
+    if (!entry) return nullptr;
 
-    const auto factorMember = upgrade->unitMultiplier;  // such as &Life::attackMultiplier, or null
-    const float factor = factors && factorMember ? factors->*factorMember : 1;
+    float factor = 1;
+    if (life && entry->unitMultiplier) factor = life->*entry->unitMultiplier;  // for example life->attackMultiplier
 
-    // UpgradeChangeValue has an overload for each type of stat.
-    std::visit([&](auto stat) { detail.*stat = UpgradeController::UpgradeChangeValue(detail.*stat, setting, factor); },
-               upgrade->baseStat);
-    return upgrade;
+    const auto upgradeStat = [&](auto stat) {  // for example, detail.*stat is detail.baseAttack
+        detail.*stat = UpgradeController::UpgradeChangeValue(detail.*stat, setting, factor);
+    };
+    std::visit(upgradeStat, entry->baseStat);
+    return entry;
 }
 
 constexpr int FRAMES_BETWEEN_UPGRADE_CHECKS = 5;
@@ -128,20 +132,23 @@ void PlayerController::UpgradePlayer(bool replacementsOnly) {
     life.healthIsUpgraded = life.attackIsUpgraded = life.defenseIsUpgraded = life.attackSpeedIsUpgraded = false;
 }
 
-/// Applies the upgrades of the unit's level, and restores full health. With `ignoreStageLimit`, also applies a level
-/// that the stage forbids.
+/// Called when the unit has reached a new level. Changes its stats as this level says, and restores its full health.
+/// Does nothing if the stage does not allow the level, unless `ignoreStageLimit` is true.
 void PlayerController::StatUp(bool ignoreStageLimit) {
     life.upgradedTypes.clear();
     const LevelUp* level = GetLevelUpSetting(Level(), ignoreStageLimit);
     if (!level) return;
 
+    // The level gives new values to some stats. For example, the unit now has 121 health. `replacementsOnly` is false,
+    // so a level could also add something to a stat, or multiply it.
     for (const LevelUp::UpgradeSetting& upgrade : level->upgrades) {
         life.upgradedTypes.push_back(upgrade.type);
         UpgradePlayerStats(upgrade, /*useUnitMultiplier=*/true, /*replacementsOnly=*/false);
     }
-    characterDetail.ResetCurrentState();  // for the summoner; UpgradePlayer does the same for other units
+    characterDetail.ResetCurrentState();  // calculates the stats from these values, and restores full health
 
-    // The level has overwritten the stats in `upgradedTypes`. So all their bought upgrades are applied again.
+    // The new values do not contain the upgrades that the player has bought, such as 10% more health. So UpgradePlayer
+    // applies these again, but only to the stats in `upgradedTypes`.
     UpgradePlayer(/*replacementsOnly=*/false);
 }
 
@@ -150,7 +157,7 @@ CharacterDetail PlayerController::StatsAfterLevelUp(const LevelUp& level) const 
     CharacterDetail detail = characterDetail;
     for (const LevelUp::UpgradeSetting& upgrade : level.upgrades) UpgradeBaseStat(detail, upgrade, &life);
     for (const LevelUp::UpgradeSetting& bought : CategoryUpgrades::BoughtSettings(unitCategory))
-        if (level.GetUpgrade(bought.type)) UpgradeBaseStat(detail, bought, /*factors=*/nullptr);
+        if (level.GetUpgrade(bought.type)) UpgradeBaseStat(detail, bought, /*life=*/nullptr);
     return detail;
 }
 

@@ -58,7 +58,8 @@ void PlayerController::State_WalkWithSummoner() {
         State_Any_Wander();
 }
 
-/// Called in each frame while the unit stands and waits. Looks for an enemy that the unit can take on.
+/// Called in each frame while the unit stands and waits. Looks for an enemy, and adds it to the list of enemies that
+/// the unit will fight.
 void PlayerController::State_Idle() {
     if (SummonerController::IsSummoning()) return CanMove(false);
 
@@ -69,16 +70,22 @@ void PlayerController::State_Idle() {
     }
     StopBattleSequence();
 
-    // A stunned unit, for example, still waits to carry out its move order. The destination stays marked.
-    const bool hasWaitingOrder = life.queuedMovePoint;
-    EnableMoveTargetSprite(hasWaitingOrder, hasWaitingOrder ? life.queuedMovePoint->globalPos : vec3(0));
+    // The player can send the unit to another place even while it is stunned. The unit then goes there later. Until
+    // then, a mark shows its destination.
+    const BattlePoint* laterDestination = life.queuedMovePoint;
+    if (laterDestination)
+        EnableMoveTargetSprite(true, laterDestination->globalPos);
+    else
+        EnableMoveTargetSprite(false);
     CanMove(false);
 
-    // A close melee enemy keeps the unit from taking on others.
+    // The unit looks for another enemy if its list is not full, and if no melee enemy has come to a place next to it.
     const bool canTakeOnEnemy = HaveSpaceToAttack() && HandlingMeleeEnemiesAreCleared();
     if (canTakeOnEnemy)
         if (EnemyController* enemy = FindEnemy()) AddToHandlingEnemies(enemy);
-    if (life.handlingEnemies.Empty()) State_Any_Wander();  // turns around now and then, or walks back to its place
+
+    const bool hasNobodyToFight = life.handlingEnemies.Empty();
+    if (hasNobodyToFight) State_Any_Wander();  // walks back to its place, or turns around now and then
 }
 
 /// Called in each frame for a unit or ghost that waits and has no enemy to attack. During a fight, lets it turn around
@@ -139,23 +146,28 @@ void PlayerController::UnitMove(vec3 delta) {
     object->Position(object->Position() + delta);
 }
 
-/// Whether the unit dashes now, to its place in the fight or to an enemy.
+/// Whether the unit dashes now, which means that it moves with `dashSpeed`. Only some units can dash. They do so at the
+/// end of their way, when the place or the enemy to which they walk is nearer than `meleeDashRadius`.
 bool PlayerController::IsDashing() const {
-    if (dashSpeed <= 0 || !life.curTarget) return false;
+    if (dashSpeed <= 0 || !life.curTarget) return false;  // a dash speed of 0: this unit never dashes
 
-    const BattlePoint* battlePoint = life.battlePoint;
+    // On the way to its place in the fight.
+    const BattlePoint* place = life.battlePoint;
     if (life.state == State::MoveToBattlePoint)
-        return battlePoint && TargetIsInRange(battlePoint->globalPos, object->Position(), meleeDashRadius);
+        return place && TargetIsInRange(place->globalPos, object->Position(), meleeDashRadius);
 
+    // On the way to an enemy. The unit may already stop at the distance `visionRadius`, and let the enemy come. So it
+    // only dashes if the dash begins before that.
     const EnemyController* enemy = CurEnemy();
     if (life.state != State::MoveToEnemy || !enemy) return false;
-    const bool mayStopBeforeDash = meleeDashRadius <= visionRadius;  // to wait for the enemy
-    if (mayStopBeforeDash) return false;
+    const float dashDistance = meleeDashRadius, stopDistance = visionRadius;
+    if (dashDistance <= stopDistance) return false;
 
-    // The unit dashes to ranged enemies that attack it, and to melee enemies that do not.
+    // The unit hurries to a ranged enemy if this enemy shoots at it. A melee enemy that attacks the unit comes by
+    // itself, so the unit only hurries to the other ones.
     const bool attacksThisUnit = enemy->CurTarget() == object;
-    const bool isDashTarget = enemy->attackType == AttackType::Range ? attacksThisUnit : !attacksThisUnit;
-    return isDashTarget && EnemyIsInRange(enemy, meleeDashRadius);
+    const bool isWorthDash = enemy->attackType == AttackType::Range ? attacksThisUnit : !attacksThisUnit;
+    return isWorthDash && EnemyIsInRange(enemy, dashDistance);
 }
 
 void PlayerController::RecalculateSpeed() {

@@ -70,20 +70,25 @@ void PlayerController::ChosenToMoveTo2(BattlePoint* battlePoint) {
     onUnitSent(this);
 }
 
-/// Despite its name, carries out the move order that has waited until the unit was no longer busy. Returns whether the
-/// unit sets out.
+/// Carries out the move order that the player has given while the unit was busy. Returns false if there is no such
+/// order, or no free place. The name of this function is misleading.
 bool PlayerController::HasChosenToMoveQueue() {
-    BattlePoint* battlePoint = life.queuedMovePoint;
-    life.queuedMovePoint = nullptr;
-    const Object* occupier = battlePoint ? battlePoint->occupier.Get() : nullptr;
+    BattlePoint* destination = life.queuedMovePoint;  // null if no order is waiting
+    life.queuedMovePoint = nullptr;                   // the order no longer waits
+
+    const Object* occupier = destination ? destination->occupier.Get() : nullptr;
     const bool isTakenByOther = occupier && occupier != object;
-    // If the place is taken, the unit goes to the nearest free one, but not beyond an obstacle in the summoner's way.
-    if (isTakenByOther)
-        battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
-            battlePoint->globalPos, /*maxObstacleDistance=*/UNLIMITED_RADIUS,
+    if (isTakenByOther) {
+        // The unit goes to the nearest free place instead. If an obstacle blocks the summoner's way, the place must be
+        // on her side of the obstacle. It may be near the obstacle or far away from it.
+        constexpr float ANY_DISTANCE = UNLIMITED_RADIUS;
+        destination = GameController::GetNearestBattlePoint_CheckObstacle(
+            destination->globalPos, /*maxObstacleDistance=*/ANY_DISTANCE,
             /*maxSummonerDistance=*/SummonerController::MoveRangeRadius());
-    if (battlePoint) ChosenToMoveTo2(battlePoint);
-    return battlePoint;
+    }
+
+    if (destination) ChosenToMoveTo2(destination);  // the unit sets out
+    return destination;
 }
 
 /// Whether a follower other than the selected one is on its way to this point, or to a point close to it.

@@ -45,28 +45,36 @@ void PlayerController::SetCurrentBattlePoint() {
                                                          /*alsoAllowedPoint=*/nullptr));
 }
 
-/// Returns a free place from which the unit can attack the target, or null. More `searchSteps`, from 1 to 3, also allow
-/// places in other directions than the target's.
+/// Returns a place from which the unit can attack the target, or null. This is a free place or the unit's present one.
+///
+/// First searches in the direction of the target. If there is no such place, searches the whole side on which the
+/// target is, left or right, and then everywhere. `searchSteps` is the number of these searches: 1, 2 or 3.
 BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchSteps) const {
-    const float moveRadius = SummonerController::MoveRangeRadius();
+    const float moveRadius = SummonerController::MoveRangeRadius();  // units do not go further away from the summoner
     const auto findPlaceOnSide = [&](int requiredSideX, int requiredSideZ) {
         return GameController::GetNearestSuitableBattlePoint(object->Position(), moveRadius, target,
                                                              ActiveAttackRadius(), requiredSideX, requiredSideZ,
-                                                             life.battlePoint);
+                                                             /*alsoAllowedPoint=*/life.battlePoint);
     };
     BattlePoint* place =
         SearchInWideningDirections(ViewDirection(target), ViewDirectionUp(target), searchSteps, findPlaceOnSide);
+
+    // An obstacle can block the summoner's way. A place on her side of the obstacle is fine.
     const bool isBeyondObstacle = place && AtObstacleDirection(place->globalPos);
     if (!isBeyondObstacle) return place;
 
-    // The unit prefers a place in front of the obstacle, even if its attacks do not reach the target from there.
-    BattlePoint* freePlaceInFront = GameController::GetNearestBattlePoint_CheckObstacle(
-        target, /*maxObstacleDistance=*/UNLIMITED_RADIUS, /*maxSummonerDistance=*/moveRadius);
-    if (!freePlaceInFront) return place;
-    GameController::Points placesInFront{freePlaceInFront};
-    const bool ownPlaceIsInFront = life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos);
-    if (ownPlaceIsInFront) placesInFront.push_back(life.battlePoint);
-    return GameController::GetNearestBattlePoint(target, placesInFront);
+    // The unit should not go to a place beyond the obstacle. So look for the free place on the summoner's side that is
+    // nearest to the target, even if the unit's attacks do not reach the target from there.
+    constexpr float ANY_DISTANCE = UNLIMITED_RADIUS;
+    BattlePoint* freePlace = GameController::GetNearestBattlePoint_CheckObstacle(
+        target, /*maxObstacleDistance=*/ANY_DISTANCE, /*maxSummonerDistance=*/moveRadius);
+    if (!freePlace) return place;  // only the place beyond the obstacle is left
+
+    // If the unit's present place is also on the summoner's side, and nearer to the target, the unit keeps it.
+    GameController::Points choices{freePlace};
+    const bool canKeepPlace = life.battlePoint && !AtObstacleDirection(life.battlePoint->globalPos);
+    if (canKeepPlace) choices.push_back(life.battlePoint);
+    return GameController::GetNearestBattlePoint(target, choices);
 }
 
 /// Returns the free place nearest to the unit in the direction of the target, or null. The place may be too far from
@@ -87,13 +95,14 @@ void PlayerController::ArrangeSurroundPoints() {
     SurroundPoints(GameController::GetSurroundBattlePoints(life.battlePoint));
 }
 
-/// Gives up the places around the unit from which enemies can attack it. Enemies that stand there keep their places.
+/// Gives up the places around the unit from which enemies can attack it. Places that a character has taken stay taken.
+/// All others become free, even if an obstacle covers them.
 void PlayerController::ClearSurroundPoints() {
-    for (BattlePoint* point : life.surroundPoints) {
-        const Object* occupier = point ? point->occupier.Get() : nullptr;
-        const bool isCharacter = occupier && (occupier->tag == PLAYER_TAG || occupier->tag == ENEMY_TAG);
-        const bool isObstacle = occupier && !isCharacter;
-        if (isObstacle) point->occupier = nullptr;  // although the obstacle still stands there
+    for (BattlePoint* place : life.surroundPoints) {
+        const Object* occupier = place ? place->occupier.Get() : nullptr;
+        if (!occupier) continue;  // the place is free already
+        const bool isCharacter = occupier->tag == PLAYER_TAG || occupier->tag == ENEMY_TAG;
+        if (!isCharacter) place->occupier = nullptr;
     }
     life.surroundPoints.clear();
 }

@@ -64,8 +64,8 @@ void PlayerController::PrepareSummon(SummonSlot* slot) {
     SetMoveToPoint(slot->transform->Position(), slot->transform);  // the destination moves with the slot
 }
 
-/// Enables the unit and applies the upgrades that the player has bought. Those that replace a value are then applied
-/// again. This changes nothing at present, because no other upgrade changes the same value.
+/// Enables the unit and applies the upgrades that the player has bought. Those that replace a value are applied again
+/// at the end, so that the value does not contain other upgrades.
 void PlayerController::EnableWithUpgrades() {
     Enabled(true);
     UpgradePlayer(/*replacementsOnly=*/false);
@@ -130,7 +130,7 @@ int PlayerController::DismissalRefund() {
     return Helper::round(static_cast<float>(spent) * DISMISSAL_REFUND_RATIO);
 }
 
-/// Plays the clip in which the unit leaves the battle, then returns the unit to the pool. With `refundMana` the
+/// Lets the unit leave the battle: plays its last clip, then returns the unit to the pool. With `refundMana`, the
 /// summoner gets back half of the unit's price.
 Sequence PlayerController::Disable_c(bool refundMana) {
     Hold disabling(this, life.isDisablingUnit);  // true until this sequence ends
@@ -139,15 +139,20 @@ Sequence PlayerController::Disable_c(bool refundMana) {
     if (healthBar) healthBar->ResetForegroundLength();  // fills the bar and hides it
     if (parts.levelUpStars) parts.levelUpStars->Hide();
 
-    const bool hasJustFallen = CurrentHealth() <= 0 && !IsDead();  // false for a ghost that the player dismisses
+    // The unit leaves because it has just fallen, or because the player dismisses it. He can also dismiss a ghost,
+    // which is a unit that fell earlier.
+    const bool hasNoHealth = CurrentHealth() <= 0;
+    const bool hasJustFallen = hasNoHealth && !IsDead();  // IsDead is already true for a ghost
     MainController::PlayAudio_SoundEffect(hasJustFallen ? "SFX_Unit_Death" : "SFX_Unit_Dismiss");
+
     const std::string clip = IsNPC() ? "Defeated" : "Dismiss";
-    RemoveThisNPC();  // only changes the lists of NPCs
+    RemoveThisNPC();  // only removes an NPC from the lists of NPCs
     Helper::PlayOnce(figure, clip);
-    AssignedSummonSlot(nullptr);
+    AssignedSummonSlot(nullptr);  // frees its place beside the summoner
     if (refundMana) SummonerController::IncrementMana(DismissalRefund());
     co_await Seconds(Helper::ClipLength(figure, clip));
 
+    // After its clip, an NPC fades out.
     if (IsNPC()) {
         Tween::Value(figure->object, 1, 0, FIGURE_FADE_SECONDS, [this](float alpha) { figure->Alpha(alpha); });
         co_await Seconds(FIGURE_FADE_SECONDS);

@@ -74,51 +74,63 @@ EnemyController* PlayerController::FindEnemyAlgorithm_Warrior() {
     return GetHighestHpEnemy(enemies);
 }
 
-/// Returns the weakest of the enemies that the unit should fight first, or null.
+/// Chooses an enemy for a stealth unit. There are four groups of enemies. The unit takes the first group in which it
+/// can fight somebody, and there the enemy with the least health. Returns null if there is no such group.
 EnemyController* PlayerController::FindEnemyAlgorithm_Stealth() {
     const vec3 unitPosition = object->Position();
     const float meleeRange = ActiveMeleeRadius();
-    const Enemies enemiesInReach = EnemyController::GetActiveEnemies(unitPosition, std::max(meleeRange, aggroRadius));
+    const Enemies nearbyEnemies = EnemyController::GetActiveEnemies(unitPosition, std::max(meleeRange, aggroRadius));
 
-    // First choice: enemies in melee range.
-    Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
+    // Group 1: enemies in melee range.
+    Enemies enemies = FightableBy(this, WithinRadius(nearbyEnemies, unitPosition, meleeRange));
 
-    // Second choice: enemies that attack the summoner.
+    // Group 2: enemies that attack the summoner.
     if (enemies.empty()) {
         const PlayerController* summoner = SummonerController::summoner;
         const Enemies summonersAttackers = summoner->GetHandlingAttackSelfEnemies(ReachFromSummoner(this));
         enemies = FightableBy(this, summonersAttackers);
     }
 
-    // Third choice: other enemies near the unit.
-    if (enemies.empty()) enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
+    // Group 3: enemies within `aggroRadius`.
+    if (enemies.empty()) enemies = FightableBy(this, WithinRadius(nearbyEnemies, unitPosition, aggroRadius));
 
-    // Last choice: enemies around the summoner, unless the unit holds its position after a move order.
+    // Group 4: enemies around the summoner, except towers that the unit cannot reach. After a move order, the unit
+    // holds its position for some seconds, and ignores this group.
     if (enemies.empty() && !ManuallyMoved()) {
         enemies = FightableBy(this, EnemyController::GetActiveEnemies(SummonerPosition(), ReachFromSummoner(this)));
-        std::erase_if(enemies, [this](const EnemyController* enemy) { return life.unreachableTowers.Has(enemy); });
+        const auto isUnreachableTower = [this](const EnemyController* enemy) {
+            return life.unreachableTowers.Has(enemy);
+        };
+        std::erase_if(enemies, isUnreachableTower);
     }
     return GetLowestHpEnemy(enemies);
 }
 
-/// Returns the weakest enemy in melee range. If there is none, returns the nearest other enemy, or null.
+/// Chooses an enemy for a ranged or magic unit, or returns null. Prefers enemies in melee range, then enemies within
+/// `aggroRadius`, then enemies around the summoner.
+///
+/// An enemy around the summoner can be out of the unit's reach. The callers check this before the unit attacks.
 EnemyController* PlayerController::FindEnemyAlgorithm_Ranged() {
     const vec3 unitPosition = object->Position();
     const bool activeOnly = !IsTowerNPC();  // towers also shoot at enemies that do not fight yet
     const float meleeRange = ActiveMeleeRadius();
-    const Enemies enemiesInReach =
+    const Enemies nearbyEnemies =
         EnemyController::GetEnemies(unitPosition, std::max(meleeRange, aggroRadius), activeOnly);
-    Enemies enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, meleeRange));
-    if (!enemies.empty()) return GetLowestHpEnemy(enemies);
+    const auto enemiesWithin = [&](float radius) {
+        return FightableBy(this, WithinRadius(nearbyEnemies, unitPosition, radius));
+    };
 
-    enemies = FightableBy(this, WithinRadius(enemiesInReach, unitPosition, aggroRadius));
+    const Enemies enemiesInMeleeRange = enemiesWithin(meleeRange);
+    if (!enemiesInMeleeRange.empty()) return GetLowestHpEnemy(enemiesInMeleeRange);
 
-    // After a move order, or when the summoner has just stopped, the unit ignores distant enemies.
+    const Enemies otherEnemies = enemiesWithin(aggroRadius);
+    if (!otherEnemies.empty()) return GetNearestEnemy(otherEnemies);
+
+    // The unit ignores distant enemies for some seconds after a move order, and until the summoner has stood still for
+    // a moment.
     const bool ignoresDistantEnemies = ManuallyMoved() || SummonerController::EnterIdleTimer() > 0;
-    // This search also finds enemies that the unit cannot reach. CanAddToHandlingEnemies rejects them later.
-    if (enemies.empty() && !ignoresDistantEnemies)
-        enemies = EnemyController::GetEnemies(SummonerPosition(), ReachFromSummoner(this), activeOnly);
-    return GetNearestEnemy(enemies);
+    if (ignoresDistantEnemies) return nullptr;
+    return GetNearestEnemy(EnemyController::GetEnemies(SummonerPosition(), ReachFromSummoner(this), activeOnly));
 }
 
 /// Returns the nearest tower that this unit can attack, or null. Towers are enemies that fight without moving.
@@ -143,34 +155,38 @@ EnemyController* PlayerController::State_MoveToEnemy_Retarget(EnemyController* e
 
 Enemies PlayerController::HandlingEnemyList() const { return life.handlingEnemies.List(); }
 
-/// Whether the unit can take on this enemy. Remembers an enemy that the unit cannot reach.
+/// Whether the unit can add this enemy to the list of enemies that it fights. Also remembers the enemy as unreachable
+/// if the unit cannot reach it.
 bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     if (IsHandlingEnemy(enemy) || !enemy->IsAttackable() || EnemyIsUnreachable(enemy)) return false;
     const vec3 enemyPosition = enemy->object->Position();
 
-    // When the summoner has just stopped, ranged units ignore distant enemies.
-    const bool isRangedUnit = unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic;
-    const bool ignoresDistantEnemies = isRangedUnit && SummonerController::EnterIdleTimer() > 0;
+    // Until the summoner has stood still for a moment, ranged and magic units only fight enemies in attack range.
+    const bool isRangedOrMagic = unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic;
+    const bool ignoresDistantEnemies = isRangedOrMagic && SummonerController::EnterIdleTimer() > 0;
     if (ignoresDistantEnemies && !EnemyIsInRange(enemy, ActiveAttackRadius())) return false;
 
-    // The unit can only fight a distant enemy beyond the obstacle if its attacks reach the enemy from a free place.
+    // An obstacle can block the summoner's way. If the enemy is beyond the obstacle and too far away to walk to, the
+    // unit needs a place from which its attacks reach the enemy.
     const bool isBeyondObstacle =
         SummonerController::ActiveObstacle() && SummonerController::TargetIsAtObstacleDirection(enemyPosition);
+    const bool isRangedAttacker = attackType == AttackType::Range;
     if (isBeyondObstacle && !SummonerController::InMoveRange(enemyPosition)) {
-        const BattlePoint* place = attackType == AttackType::Range
-                                       ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
-                                       : FindBattlePointAlgorithm_v2(enemyPosition);
+        // Ranged and melee attackers choose their places in different ways.
+        const BattlePoint* place = isRangedAttacker ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
+                                                    : FindBattlePointAlgorithm_v2(enemyPosition);
         const bool canReachEnemy = place && TargetIsInRange(enemyPosition, place->globalPos, ActiveAttackRadius());
         if (!canReachEnemy) {
             AddToUnreachable(enemy);
             return false;
         }
     }
-    if (attackType == AttackType::Range) return true;
+    if (isRangedAttacker) return true;
 
-    // The stage can forbid melee units to fight a trap. Other enemies must be in front of the obstacle.
+    // Melee attackers do not fight enemies beyond the obstacle. For traps, the stage decides instead.
     const bool isTrap = enemy->combatType == CombatType::Trap;
-    return isTrap ? !enemy->AssignedEnemySpawn()->hideFromMelee : !AtObstacleDirection(enemyPosition);
+    if (isTrap) return !enemy->AssignedEnemySpawn()->hideFromMelee;
+    return !AtObstacleDirection(enemyPosition);
 }
 
 void PlayerController::AddToHandlingEnemies(EnemyController* enemy) {
@@ -223,14 +239,18 @@ Enemies PlayerController::GetHandlingAttackSelfEnemies(float radius) const {
     return attackers;
 }
 
-/// Called in each frame. Drops enemies that are not involved in the unit's fight, or cannot be fought now.
+/// Called in each frame. Updates the list of enemies that the unit fights. Removes those that are not involved in its
+/// fight, and those that cannot be fought now.
 void PlayerController::CheckHandlingEnemies() {
     if (life.handlingEnemies.Empty()) return;
 
-    // If no enemy is active, all enemies are still waiting, such as hidden traps. Most units do not attack these.
+    // Active enemies fight or are on their way to a fight. If there are none, all enemies only wait or hide. Three
+    // kinds of units attack even such enemies: units that can shoot while they walk, towers, and, if there are traps,
+    // units that can detect them. All other units clear their list.
     if (EnemyController::activeEnemies.Empty()) {
-        const bool canFightTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
-        const bool attacksWaitingEnemies = MobileAttack() || IsTowerNPC() || canFightTraps;
+        const bool canDetectTraps = !EnemyTrapController::activeEnemyTraps.Empty() && DetectionSkill();
+        const bool canShootWhileWalking = MobileAttack();
+        const bool attacksWaitingEnemies = canShootWhileWalking || IsTowerNPC() || canDetectTraps;
         if (!attacksWaitingEnemies) return ClearHandlingEnemies();
     }
 
@@ -325,20 +345,22 @@ EnemyController* PlayerController::GetLowestHpEnemy(const Enemies& list) const {
     });
 }
 
-/// Returns the nearest enemy within the radius that can be attacked, or null. With `skipEnemiesWithoutRoom`, leaves out
-/// enemies next to which the unit finds no free place.
+/// Returns the nearest enemy within the radius that can be attacked, or null.
+///
+/// In a crowd, all places next to a fighting enemy may be taken. With `skipEnemiesWithoutRoom`, leaves out such an
+/// enemy if the unit has already looked for a place there in vain, and there still is none.
 EnemyController* PlayerController::GetNearestEnemy(const Enemies& list, float radius,
                                                    bool skipEnemiesWithoutRoom) const {
-    const auto isStillCrowded = [this](const EnemyController* enemy) {
-        const bool wasCrowded = IsHoldingEnemy(enemy);  // when the unit last looked for a place there
-        if (!enemy->IsBattling() || !wasCrowded) return false;
-        const bool isCrowdedNow = !enemy->HaveSpaceToAttack();
-        const bool unitStandsElsewhere = !enemy->HasSurroundPoint(life.battlePoint);
-        return isCrowdedNow && unitStandsElsewhere;
+    const auto hasRoomForUnit = [this](const EnemyController* enemy) {
+        const bool hasSearchedInVain = IsHoldingEnemy(enemy);  // HoldEnemy has remembered the enemy
+        if (!hasSearchedInVain || !enemy->IsBattling()) return true;
+        const bool hasFreePlace = enemy->HaveSpaceToAttack();
+        const bool unitStandsThere = enemy->HasSurroundPoint(life.battlePoint);  // next to the enemy
+        return hasFreePlace || unitStandsThere;
     };
     return Helper::Nearest<EnemyController>(list, object->Position(), [&](const EnemyController* enemy) {
         if (!enemy->IsAttackable() || !EnemyIsInRange(enemy, radius)) return false;
-        return !skipEnemiesWithoutRoom || !isStillCrowded(enemy);
+        return !skipEnemiesWithoutRoom || hasRoomForUnit(enemy);
     });
 }
 
@@ -383,16 +405,20 @@ bool PlayerController::EnemyIsInRange(const EnemyController* enemy, float radius
     return TargetIsInRange(enemy->object->Position(), object->Position(), radius);
 }
 
-/// Whether the edge of the enemy's body is within the radius around `center`.
+/// Whether the enemy's body reaches into the range around `center`. Checks the point at the edge of the body that faces
+/// `center`.
 bool PlayerController::EnemyColliderIsInRange(EnemyController* enemy, vec3 center, float radius) {
-    vec3 nearestPosition = enemy->object->Position();  // at the enemy's feet
+    vec3 checkedPoint = enemy->object->Position();  // at the enemy's feet
     if (const BoxCollider* body = enemy->CachedBoxCollider()) {
-        // Moves the position to the edge of the body that faces `center`.
-        const vec3 direction = Helper::DirectionXZ(nearestPosition, center);  // z: from -1 (down) to 1 (up)
+        // The x of this direction goes from -1 (left) to 1 (right), and the z from -1 (down) to 1 (up).
+        const vec3 direction = Helper::DirectionXZ(checkedPoint, center);
         const float halfWidth = body->size.x / 2;
-        const float halfHeight = body->center.z;  // the body stands on the ground
-        const float heightAboveFeet = halfHeight * (1 + direction.z);
-        nearestPosition += vec3(direction.x * halfWidth, 0, heightAboveFeet);
+        const float halfHeight = body->center.z;  // from the feet to the middle of the body
+
+        // If `center` is straight below the enemy on the screen, checks its feet. If `center` is straight above, checks
+        // the top of its head.
+        const float halvesAboveFeet = 1 + direction.z;  // 0: at the feet, 1: in the middle of the body, 2: at the top
+        checkedPoint += vec3(direction.x * halfWidth, 0, halfHeight * halvesAboveFeet);
     }
-    return TargetIsInRange(nearestPosition, center, radius);
+    return TargetIsInRange(checkedPoint, center, radius);
 }

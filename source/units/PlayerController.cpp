@@ -213,18 +213,22 @@ void PlayerController::CheckSpritesSortingOrder() {
 
 // ---- in every frame
 
-/// Whether the character must stand still and do nothing now.
+/// Whether the character must stand still and do nothing in this frame.
 bool PlayerController::SkipEnabled() const {
     using BattleState = GameController::State;
-    if (GameController::IsActive()) {
+    if (GameController::IsActive()) {  // there is a battle
         const BattleState battleState = GameController::GameState();
         const bool isBeforeOrAfterBattle =
             battleState == BattleState::Fade || battleState == BattleState::Prepare || battleState == BattleState::End;
-        if (GameController::GameIsPaused() || isBeforeOrAfterBattle || GameController::SkipCharAction()) return true;
+        if (GameController::GameIsPaused() || isBeforeOrAfterBattle) return true;
+        const bool mustAllStandStill = GameController::SkipCharAction();  // for example while a new card is shown
+        if (mustAllStandStill) return true;
     }
+
+    // Outside a fight, everybody waits while the selected character gains a level.
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
 
-    // At first, a summoned unit only walks to its slot.
+    // For a moment after its summon, a unit can only walk to its place beside the summoner.
     const bool hasJustBeenSummoned = life.idleTimer > 0;
     return hasJustBeenSummoned && !IsWalkingWithSummoner();
 }

@@ -51,41 +51,51 @@ void RangeForkAttackEnabler::OnDisabled() {
         unit->OnShootingProjectile.Remove(this, &RangeForkAttackEnabler::OnShootingProjectile);
 }
 
-/// Called when the unit shoots. Also fires up to `maxForkCount` forks, which are additional shots at other enemies.
+/// Called when the unit shoots. Also fires up to `maxForkCount` forks: additional shots at other enemies, the nearest
+/// first.
+///
+/// All forks deal the same damage. If the unit's own shot or one of the forks does not hit, no fork deals any damage.
 void RangeForkAttackEnabler::OnShootingProjectile(PlayerController* shooter, const PlayerController::Shot& shot) {
-    // For a ranged unit, this stat is the longest flight time of its shots.
-    const float flightSeconds = shooter->characterDetail.AttackSpeed();
+    const float flightSeconds = shooter->characterDetail.AttackSpeed();  // for shots, this stat is a flight time
+    int damageOfAllForks = shot.damage;                                  // 0 if the unit's own shot does not hit
     std::vector<LifeRef<EnemyController>> targets;
-    int forkDamage = shot.damage;  // the same for all forks: one miss makes all of them harmless
     int usedForkCount = 0;
     for (EnemyController* enemy : OtherEnemiesInReach(*shooter, shot.enemy)) {
         if (usedForkCount >= maxForkCount) break;
-        const bool isForkLost = !ZemHelper::TrueOrFalse(onGoingBuffPercent);
-        if (isForkLost) {
+
+        // Chance decides whether the fork is fired at all. If not, this fork is lost, and counts as used.
+        const bool isFired = ZemHelper::TrueOrFalse(onGoingBuffPercent);
+        if (!isFired) {
             ++usedForkCount;
             continue;
         }
 
+        // The fork flies to the enemy. If an earlier shot has missed, the end of its flight is moved to the left or
+        // right. If the fork itself misses, the end is also moved. Both can happen to the same fork.
         vec3 forkEnd = enemy->object->Position();
-        const bool isHarmless = forkDamage == 0;  // because the shot or an earlier fork has not hit
-        if (isHarmless) forkEnd = MissPositionBeside(forkEnd);
+        if (damageOfAllForks == 0) forkEnd = MissPositionBeside(forkEnd);
         const bool isMiss = Chance::Between(0, 1) > shooter->characterDetail.Accuracy();
         if (isMiss) {
-            forkDamage = 0;  // even if this fork is not fired, because it would be too far aside
+            damageOfAllForks = 0;  // even if this fork is not fired below
             forkEnd = MissPositionBeside(forkEnd);
         }
-        const bool isTooFarAside = AngleInDegrees(shot.from, shot.to, forkEnd) > maxForkAngle;
-        if (isTooFarAside) continue;  // the next enemy gets this fork
 
-        const bool sticksInGround = isMiss;  // a fork that is only harmless disappears when it lands
-        shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, /*willHit=*/!sticksInGround);
-        // The negative delay skips the beginning of the sound.
-        MainController::PlayAudio_SoundEffect(shot.sound, -shooter->Sprite()->ClipTime());
+        // A fork must fly in nearly the same direction as the unit's own shot. Otherwise the next enemy gets this fork.
+        const float angleToOwnShot = AngleInDegrees(shot.from, shot.to, forkEnd);
+        if (angleToOwnShot > maxForkAngle) continue;
+
+        shooter->FireProjectile(shot.from, forkEnd, enemy, flightSeconds, /*willHit=*/!isMiss);
+        // The attack clip is already running. The negative delay skips the part of the sound that belongs to its
+        // beginning.
+        const float secondsSinceClipStart = shooter->Sprite()->ClipTime();
+        MainController::PlayAudio_SoundEffect(shot.sound, /*delaySeconds=*/-secondsSinceClipStart);
         targets.push_back(enemy);
         ++usedForkCount;
     }
-    if (!targets.empty())
-        Start(DamageEnemies(targets, static_cast<int>(damageMtp * static_cast<float>(forkDamage)), flightSeconds));
+
+    if (targets.empty()) return;
+    const int damage = static_cast<int>(damageMtp * static_cast<float>(damageOfAllForks));
+    Start(DamageEnemies(targets, damage, flightSeconds));  // waits until the forks land
 }
 
 /// Waits until the forks land, then damages the enemies at which the unit has shot.

@@ -178,11 +178,14 @@ void StarfallController::DamageEnemiesInCircle(vec3 target) {
     const float radius = starfallSkill->effectRadius;
     int hitCount = 0;
     for (EnemyController* enemy : EnemyController::enabledEnemies.List()) {
-        // The player aims at the figures, which may be drawn beside the enemies' real positions.
-        const bool isInCircle =
-            PlayerController::TargetIsInRange(FigureSpacing::DrawnPosition(enemy->object), target, radius);
-        const bool hasFadedIn = !enemy->IsFadeOut();
-        if (!isInCircle || !hasFadedIn) continue;
+        // In a crowd, an enemy's figure is drawn a little beside its real position. The player aims at the figure.
+        const vec3 figurePosition = FigureSpacing::DrawnPosition(enemy->object);
+        const bool isInCircle = PlayerController::TargetIsInRange(figurePosition, target, radius);
+        if (!isInCircle) continue;
+
+        // Despite its name, IsFadeOut means that the enemy is still appearing. The star does not hurt it yet.
+        if (enemy->IsFadeOut()) continue;
+
         enemy->DecrementHealth(StarfallEffect(), /*attacker=*/nullptr, /*isRangeAttack=*/true);
         ++hitCount;
     }

@@ -15,7 +15,7 @@ namespace {
 using Players = std::vector<PlayerController*>;
 
 constexpr int FRAMES_BETWEEN_SPREAD_CHECKS = 5, FRAMES_BETWEEN_GHOST_CHECKS = 60, FRAMES_BETWEEN_ARROW_CHECKS = 5;
-constexpr float SPREAD_PAUSE_ON_TIMER = 1;  // lasts about 5 seconds, because the timer counts only one frame in five
+constexpr float SPREAD_PAUSE_SECONDS = 5;
 constexpr float CROWD_RADIUS = 20, GHOST_CROWD_RADIUS = 12;
 constexpr int MAX_GHOST_POINTS_TO_TRY = 30;
 constexpr float REVIVAL_CLIP_SHARE = 0.8f;  // the part of the summoner's clip after which the ghosts revive
@@ -65,18 +65,21 @@ void SummonerController::PivotUnit(PlayerController* unit) {
     summoner->closeCheckTimer = 0;    // units spread out again after a pause
 }
 
-/// Called in each frame while the summoner has stopped to fight. If she must stay although no enemy is near, units that
-/// stand close together spread out around one of them, the pivot unit.
+/// Called in each frame while the summoner has stopped to fight. The stage can make her stay although no enemy is near.
+/// Then units that stand close together spread out around one of them, the pivot unit.
 void SummonerController::CrowdControl() {
-    const bool mayWalkOn = !canStayInBattle();
-    if (_currentBoss || mayWalkOn || !Instant::FrameCountReached(FRAMES_BETWEEN_SPREAD_CHECKS)) return;
+    const bool summonerMustStay = canStayInBattle();
+    if (!summonerMustStay || _currentBoss || !Instant::FrameCountReached(FRAMES_BETWEEN_SPREAD_CHECKS)) return;
+
     const bool enemyIsNear = EnemyIsNear_Move();
-    if (enemyIsNear) return PivotUnit(nullptr);
+    if (enemyIsNear) return PivotUnit(nullptr);  // the units no longer spread out
     const Players units = FollowersAndGhosts();
     if (units.size() < 2) return;
 
+    // After the units have spread out, there is a pause of about five seconds. The timer counts only one of five
+    // frames, so it needs to reach only a fifth of the pause.
     closeCheckTimer += Time::Delta();
-    const bool isPause = closeCheckTimer < SPREAD_PAUSE_ON_TIMER;
+    const bool isPause = closeCheckTimer < SPREAD_PAUSE_SECONDS / FRAMES_BETWEEN_SPREAD_CHECKS;
     if (isPause) return;
 
     if (!_pivotUnit) {
@@ -87,20 +90,21 @@ void SummonerController::CrowdControl() {
     closeCheckTimer = 0;  // the next pause begins
 }
 
-/// Chooses the pivot unit, around which the others will spread out: the waiting unit with the most neighbours. Returns
-/// whether there is a crowd.
+/// Returns whether there is a crowd: at least two waiting units that stand close to others. Also chooses the pivot
+/// unit, around which the crowd will spread out. If there is a crowd but no pivot unit, the units stay where they are.
 bool SummonerController::ChoosePivot(const Players& units) {
-    Players crowdedUnits;
+    Players crowd;
     for (PlayerController* unit : units)
-        if (unit->IsIdle() && CountUnitsNear(unit, units, CROWD_RADIUS) > 0) crowdedUnits.push_back(unit);
-    if (crowdedUnits.size() < 2) return false;
+        if (unit->IsIdle() && CountUnitsNear(unit, units, CROWD_RADIUS) > 0) crowd.push_back(unit);
+    if (crowd.size() < 2) return false;
 
-    const auto neighbourCount = [&crowdedUnits](const PlayerController* unit) {
-        return CountUnitsNear(unit, crowdedUnits, CROWD_RADIUS);
+    // The pivot unit is the one that has the most others of the crowd near it.
+    const auto neighbourCount = [&crowd](const PlayerController* unit) {
+        return CountUnitsNear(unit, crowd, CROWD_RADIUS);
     };
-    PlayerController* pivot = *std::ranges::max_element(crowdedUnits, {}, neighbourCount);
-    const bool areOnlyNearBusyUnits = neighbourCount(pivot) == 0;
-    if (areOnlyNearBusyUnits) return true;  // a crowd without a pivot unit does not spread out
+    PlayerController* pivot = *std::ranges::max_element(crowd, {}, neighbourCount);
+    const bool hasNeighbours = neighbourCount(pivot) > 0;
+    if (!hasNeighbours) return true;  // there is no pivot unit, because the crowd only stands close to busy units
 
     PivotUnit(pivot);
     pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is
@@ -130,27 +134,34 @@ void SummonerController::SpreadUnits(const Players& units) {
 
 // ---- ghosts
 
-/// Called in each frame while the summoner attacks. Sends ghosts that are close to others to less crowded places.
+/// Called in each frame while the summoner attacks. Ghosts are fallen units that stay with her. Sends ghosts that stand
+/// close to other units to less crowded places.
 void SummonerController::GhostControl() {
     if (ghostFollowers.Empty() || !Instant::FrameCountReached(FRAMES_BETWEEN_GHOST_CHECKS)) return;
     const Players allUnits = FollowersAndGhosts();
-    Points takenPoints;
+    Points takenPoints;  // where other ghosts are going now
     for (PlayerController* ghost : ghostFollowers.All()) {
-        if (!ghost->IsIdle() || CountUnitsNear(ghost, allUnits, GHOST_CROWD_RADIUS) == 0) continue;
+        if (!ghost->IsIdle()) continue;
+        const bool isAlone = CountUnitsNear(ghost, allUnits, GHOST_CROWD_RADIUS) == 0;
+        if (isAlone) continue;
 
-        // Tries the nearest places first, until one has no neighbours.
+        // Looks at the free places, the nearest first, and remembers the one with the fewest units near it. Stops at a
+        // place without any.
         Points triedPoints = takenPoints;
         BattlePoint* bestPoint = nullptr;
-        int fewestNeighbours = 0;
-        for (int i = 0; i < MAX_GHOST_POINTS_TO_TRY && (!bestPoint || fewestNeighbours > 0); ++i) {
+        int fewestUnits = 0;
+        for (int i = 0; i < MAX_GHOST_POINTS_TO_TRY; ++i) {
             BattlePoint* point = GameController::GetNearestBattlePoint(ghost->object->Position(), MoveRangeRadius(),
                                                                        /*excludedPoints=*/triedPoints);
             if (!point) break;
             triedPoints.push_back(point);
-            const int neighbourCount = CountUnitsNear(point, allUnits, GHOST_CROWD_RADIUS);
-            if (bestPoint && neighbourCount >= fewestNeighbours) continue;
+
+            const int unitCount = CountUnitsNear(point, allUnits, GHOST_CROWD_RADIUS);
+            const bool isBetter = !bestPoint || unitCount < fewestUnits;
+            if (!isBetter) continue;
             bestPoint = point;
-            fewestNeighbours = neighbourCount;
+            fewestUnits = unitCount;
+            if (fewestUnits == 0) break;
         }
         if (!bestPoint) continue;
 

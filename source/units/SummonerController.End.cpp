@@ -28,20 +28,22 @@ void SummonerController::InstantWin() {
     summoner->winSequence = summoner->Start(summoner->GameEnds());
 }
 
-/// Ends the battle with a win: the summoner and her living followers cheer, then the result is shown.
+/// Ends a won battle. The summoner and her living followers cheer. Then the player sees the result.
 Sequence SummonerController::GameEnds() {
-    const bool isBattleRunning = !GameController::HasEnded();
-    if (isBattleRunning) hasUnstoredStars = true;
+    // The player earns stars only once, even if a developer wins the same battle again.
+    const bool isAlreadyOver = GameController::HasEnded();
+    if (!isAlreadyOver) hasUnstoredStars = true;  // StoreStarsOfWin (below) stores the stars
     GameController::GameState(GameController::State::End);
 
+    // All characters cheer.
     FullHealAllDirect();  // also hides the health bars
-    Win();                // the summoner cheers
+    Win();                // the summoner
     for (PlayerController* follower : enabledFollowers.All()) follower->Win();
 
+    // The music fades out, unless the player has switched off all music. Then the sound of the victory follows.
     const bool isMusicOn = MainController::CanPlayMusic();
     if (isMusicOn) MainController::StopAudio_Music(WIN_MUSIC_FADE_SECONDS);
     co_await Seconds(WIN_MUSIC_FADE_SECONDS);
-
     MainController::PlayAudio_SoundEffect("SFX_Win");
     co_await Seconds(WIN_CHEER_SECONDS);
 

@@ -80,29 +80,33 @@ bool SummonerController::SkipMove() {
            !Permit::Allows(Permit::Action::Walk);
 }
 
-/// Called in each frame while the summoner walks or waits to walk on. Moves her towards the next path point. When she
-/// arrives there, chooses the point after that, unless she has to stay and fight.
+/// Called in each frame while the summoner walks, or waits until she can walk on. First she takes the step that the
+/// previous frame has prepared. Then the function prepares her next step.
 void SummonerController::WalkToPathPoint() {
-    const bool mustStandStill = SkipMove();
-    if (mustStandStill || isTeleporting || !moveToPointGo) return CanMove(false);
+    const bool mustStandStill = SkipMove() || isTeleporting || !moveToPointGo;
+    if (mustStandStill) return CanMove(false);
 
-    RotateSummonWheel();
+    // The step. The previous frame has decided whether she can move, and towards which target.
+    RotateSummonWheel();  // turns the circle of places where her followers walk
     if (CanMove() && CurTarget() && CanMoveWithAilment()) Move(CurTarget()->Position(), speed + modSpeed);
-    HideShields();             // left over from the last fight
-    CurTarget(moveToPointGo);  // replaces her last enemy
 
+    // The next step leads to the next point of her path.
+    HideShields();  // her shields are only visible in a fight
+    CurTarget(moveToPointGo);
+
+    // When she has arrived there, she stays if she has to fight.
     const bool hasArrived = IsAt(moveToPointGo->Position(), PATH_POINT_ARRIVAL_RADIUS);
     if (hasArrived) {
         EndStayIfSpawnsAreDefeated();
-        const bool canLeave = !canStayInBattle();
-        if (canLeave) return ChangeEncounterPoint();
+        const bool mustStay = canStayInBattle();
+        if (mustStay) return CanMove(false);
+        return ChangeEncounterPoint();  // sends her to the point after that; at the last point she wins the battle
     }
 
-    // She waits until all followers have reached their slots, the places around her.
+    // On the way she waits until all followers are in their places around her.
     const bool isEverybodyReady = !_isSummoning && FollowersAreInSummonSlot() && GameController::GameStarted();
     const bool isFreeToWalk = CanMoveForced();
-    const bool walksInNextFrame = !hasArrived && isEverybodyReady && isFreeToWalk;
-    CanMove(walksInNextFrame);
+    CanMove(isEverybodyReady && isFreeToWalk);
 }
 
 /// Called when the summoner has reached a path point. Sends her to the next point, or teleports her to another one. At

@@ -28,32 +28,36 @@ void SummonerController::SummonUnit(PlayerController* unit) {
     summoner->summoning = summoner->Start(summoner->Summon(unit));
 }
 
-/// Plays the summoner's summoning clip and makes the unit appear. Afterwards she walks or fights on.
+/// Plays the summoner's casting clip and makes the unit appear. Then the summoner fights on or walks on.
 Sequence SummonerController::Summon(Ref<PlayerController> unit) {
     Hold holdSummoning(this, _isSummoning);  // _isSummoning is true until this sequence ends
+
+    // The summoner stops what she is doing. In the states None and UseSkill she is busy, for example with an attack.
     const bool wasAttacking = IsBattling();
     const State stateBefore = CurrentState();
-    CurrentState(State::None);
+    const bool wasBusy = stateBefore == State::None || stateBefore == State::UseSkill;
+    CurrentState(State::None);  // now she is busy with the summon
     StopBattleSequence();
 
-    const auto [secondsToAppear, effectSeconds] = PlaySummonEffects(unit->life.summonPos);
-    // The summon ends when the effects and the unit's own clip have ended.
-    const float remainingSeconds = std::max(effectSeconds, unit->Sprite() ? unit->Sprite()->ClipLength(STR_SUMMON) : 0);
+    // She casts, and the unit appears. The summon ends when her effects and the unit's own clip have ended.
+    const auto [secondsToAppear, effectSecondsAfterwards] = PlaySummonEffects(unit->life.summonPos);
+    const float unitClipSeconds = unit->Sprite() ? unit->Sprite()->ClipLength(STR_SUMMON) : 0;
+    const float secondsAfterwards = std::max(effectSecondsAfterwards, unitClipSeconds);
     co_await Seconds(secondsToAppear);
-
     unitBeingSummoned = nullptr;
-    unit->Start(unit->Summoned(/*joinDelay=*/remainingSeconds));  // the unit appears
-    co_await Seconds(remainingSeconds);
+    unit->Start(unit->Summoned(/*joinDelay=*/secondsAfterwards));  // the unit appears
+    co_await Seconds(secondsAfterwards);
 
     HideSummonEffects();
     Helper::PlayOnce(figure, STR_IDLE);
     CanMove(false);  // until WalkToPathPoint lets her walk on
 
-    // An interrupted action, such as an attack, does not continue.
-    const bool hasInterruptedAction = stateBefore == State::None || stateBefore == State::UseSkill;
+    // She returns to her former state. If she was busy then, she begins something new: she fights (Idle) or walks.
     const bool isInFight = wasAttacking || IsEngaged();
-    const State fightOrWalk = isInFight ? State::Idle : State::WalkWithSummoner;
-    CurrentState(hasInterruptedAction ? fightOrWalk : stateBefore);
+    if (wasBusy)
+        CurrentState(isInFight ? State::Idle : State::WalkWithSummoner);
+    else
+        CurrentState(stateBefore);
     SaveDataController::UseStaticTrigger("Summon_" + unit->ClassName());  // explains a new class to the player
 }
 
@@ -64,18 +68,22 @@ float SummonerController::ShowAndPlay(AnimatedSprite* sprite, const std::string&
     return sprite && sprite->Play(clip) ? sprite->ClipLength(clip) : 0;
 }
 
-/// Plays the summoner's casting clip, and the light in which the unit appears. Returns the seconds until the unit
-/// appears, and the seconds for which the summon goes on after that: long enough for all effects to end.
+/// Plays the summoner's casting clip, and the effects where the unit appears: a light, and a circle on the ground.
+/// Returns two times in seconds: first until the unit appears, and then from that moment until the summon ends.
 std::pair<float, float> SummonerController::PlaySummonEffects(vec3 position) {
     for (AnimatedSprite* effect : {summonEffect.Get(), summonGround.Get()})
         if (effect) effect->object->Position(Helper::yZeroed(position));
 
+    // The unit appears while the light is still shining.
     const float lightSeconds = ShowAndPlay(summonEffect, "Summon");
     const float secondsToAppear = lightSeconds * LIGHT_PART_BEFORE_UNIT;
+
+    // After that, the summon goes on until the other two clips have ended. If they are short, a minimum applies.
     const float longerClipSeconds =
         std::max(ShowAndPlay(figure, STR_SUMMON), ShowAndPlay(summonGround, "Summon Ground"));
-    const float clipSecondsAfterwards = longerClipSeconds - secondsToAppear;
-    return {secondsToAppear, std::max(clipSecondsAfterwards, lightSeconds)};
+    const float restOfLongerClip = longerClipSeconds - secondsToAppear;
+    const float minSecondsAfterwards = lightSeconds;
+    return {secondsToAppear, std::max(restOfLongerClip, minSecondsAfterwards)};
 }
 
 /// Plays the effects of a summon for a unit that gains a level.

@@ -108,15 +108,20 @@ void SummonerController::RotateSummonWheel() {
 
 // ---- opening and closing
 
-/// Opens the summoner's wheel with this opacity, or closes it if `alpha` is 0. `onOpened` runs when the wheel has
-/// opened.
+/// Opens the wheel. This is the circle of slots around the summoner, the places where her units walk. `alpha` is the
+/// new opacity of the wheel; 0 closes the wheel.
+///
+/// `onOpened` is the function that then marks some of the slots. ShowSummonableSlot marks those into which the player
+/// can summon a unit. ShowReposPoints marks those to which he can send the selected unit. Null marks none.
 void SummonerController::ShowSummonWheel(float alpha, WheelCallback onOpened) {
     if (!summoner || !summoner->_summonWheelSprite) return;
-    // Whether the wheel will show the slots to which the selected unit can move.
-    summoner->canDisplayReposPoints = onOpened == &SummonerController::ShowReposPoints;
+    const bool canSendSelectedUnit = onOpened == &SummonerController::ShowReposPoints;
+    summoner->canDisplayReposPoints = canSendSelectedUnit;  // if true, a touch on a slot sends the unit there
     summoner->FadeSummonWheel(alpha, onOpened);
-    // A closed wheel has no marks on its slots.
-    if (alpha <= 0) summoner->ShowSummonSlotsSprites(false, /*forSelectedUnit=*/false, /*isAnimated=*/false, {});
+
+    const bool isClosing = alpha <= 0;
+    if (isClosing)  // hides all marks
+        summoner->ShowSummonSlotsSprites(/*isShown=*/false, /*forSelectedUnit=*/false, /*isAnimated=*/false, {});
 }
 
 /// Fades the wheel to this opacity while it grows or shrinks. Then calls `onOpened`, which marks some slots.

@@ -146,33 +146,48 @@ void SummonerController::OnFrame() {
     UpdateSkillRangeLine();       // shows how far she can cast the selected skill
 }
 
-/// Called in each frame. Plays the clip that fits the summoner's state, unless another clip must end first.
+/// Called in each frame. Plays the clip (animation) that fits the summoner's state: she walks, stands or is ready to
+/// fight. Does nothing while she plays a clip that must not be interrupted, such as an attack.
 void SummonerController::PlayStateClip() {
     const bool isBattleOver = GameController::AfterState(GameController::State::Start);
-    if (isBattleOver || !figure || _isSummoning || isRevivingGhostUnit) return;
-    const auto playClip = [this](std::string_view clip, std::string_view fallback) {
-        Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : fallback);
-    };
-    const bool canWalk = CanMove() && CanMoveWithAilment();
-    if (!canWalk && figure->IsPlaying(STR_SUMMON)) return;  // also played when a unit gains a level
+    const bool isCasting = _isSummoning || isRevivingGhostUnit;
+    if (isBattleOver || !figure || isCasting) return;
 
-    const bool isAttackClipRunning = life.engaging;
-    const bool isBetweenAttacks = IsBattling() && !isAttackClipRunning;
+    // She also casts when a unit gains a level. If she stands, this clip must end first.
+    const bool canWalk = CanMove() && CanMoveWithAilment();
+    const bool mustFinishCasting = !canWalk && figure->IsPlaying(STR_SUMMON);
+    if (mustFinishCasting) return;
+
+    const auto playClip = [this](std::string_view clip, std::string_view clipIfMissing) {
+        Helper::PlayOnce(figure, figure->HasClip(clip) ? clip : clipIfMissing);
+    };
     switch (CurrentState()) {
-        case State::None:  // she is busy, for example with an attack
-            if (isBetweenAttacks) playClip(battleIdleAnim, STR_IDLE);
+        case State::None: {
+            // She is busy, for example with a fight.
+            const bool isAttackClipRunning = life.engaging;
+            const bool waitsForNextAttack = IsBattling() && !isAttackClipRunning;
+            if (waitsForNextAttack) playClip(battleIdleAnim, STR_IDLE);
             break;
-        case State::WalkWithSummoner:
-            if (GameController::SkipCharAction()) {  // all characters stand still
-                if (figure->IsPlaying("Walk")) figure->Stop();
-                break;
-            }
-            PlayClipWithoutFlicker(canWalk ? "Walk" : STR_IDLE);
+        }
+        case State::WalkWithSummoner: {
+            // She walks, or waits until she can walk on.
+            const bool mustFreeze = GameController::SkipCharAction();  // for example while a unit gains a level
+            if (!mustFreeze)
+                PlayClipWithoutFlicker(canWalk ? "Walk" : STR_IDLE);
+            else if (figure->IsPlaying("Walk"))
+                figure->Stop();
             break;
-        default:                             // she has stopped to fight
-            if (life.isSwordPlaying) break;  // she is drawing her weapon or putting it away
-            canWalk ? playClip(battleWalkAnim, "Walk") : playClip(battleIdleAnim, STR_IDLE);
+        }
+        default: {
+            // She is ready to fight.
+            const bool isDrawingWeapon = life.isSwordPlaying;  // or putting it away
+            if (isDrawingWeapon) break;
+            if (canWalk)
+                playClip(battleWalkAnim, "Walk");
+            else
+                playClip(battleIdleAnim, STR_IDLE);
             break;
+        }
     }
 }
 
@@ -247,33 +262,39 @@ void SummonerController::State_None() {
     CurrentState(State::WalkWithSummoner);
 }
 
-/// Begins the state Idle, in which the summoner has stopped to fight. Units and enemies now take places around her.
+/// Called when the summoner has stopped to fight. Prepares the places where the fighters will stand.
 void SummonerController::BeginFight() {
-    PivotUnit(nullptr);
+    PivotUnit(nullptr);  // no units have to spread out yet
     summonerIsEngaged = true;
+
+    // Battle points are places for fighters. They now lie around the point where she has stopped.
     GameController::CalculateBattlePoints_Global();
     SurroundPoints(GameController::GetSurroundBattlePoints_Summoner());  // from there enemies can attack her
-    CurBattlePoint(GameController::GetBattlePoint(0));                   // the place in the middle
+    CurBattlePoint(GameController::GetBattlePoint(0));                   // her own place, in the middle
     StopBattleSequence();
     EndPointController::OnJor(/*summonerWalks=*/false);  // hides the mark at the end of her path
-    const bool playerHoldsCard = GameController::ClassToSummon() != NO_CLASS;
-    if (playerHoldsCard) ShowWheelForSummon(true);  // the wheel stays open, but no longer marks the free slots
+
+    // The player may be about to summon a unit. Until now he had to choose a slot beside the summoner, and the free
+    // slots were marked. In a fight he can choose any place near her. So this call shows the slots without marks.
+    const bool isPlayerSummoning = GameController::ClassToSummon() != NO_CLASS;
+    if (isPlayerSummoning) ShowWheelForSummon(true);
 }
 
-/// Called in each frame while the summoner has stopped to fight. She attacks an enemy in her range, or else the
-/// obstacle in her way.
+/// Called in each frame while the summoner has stopped to fight, but attacks nobody yet. Lets her attack the nearest
+/// enemy if she can reach it. Otherwise she attacks the obstacle in her way, if there is one.
 void SummonerController::UpdateFight() {
-    revivedGhostUnit = false;  // on her next walk she revives ghosts again
+    revivedGhostUnit = false;  // on her next walk she can revive fallen units again
     WalkOnIfNoEnemyIsNear();
-    const bool walksOn = CurrentState() != State::Idle;
-    if (walksOn) return;
+    const bool hasStoppedFighting = CurrentState() != State::Idle;
+    if (hasStoppedFighting) return;
 
-    StopBattleSequence();
-    if (!CurTarget()) CurTarget(moveToPointGo);  // her next path point
-    CrowdControl();                              // spreads out units that stand too close together
-    PointAtWaitingCaptains();
+    StopBattleSequence();                        // her last attack may still be running
+    if (!CurTarget()) CurTarget(moveToPointGo);  // the next point of her path
 
-    TakeOnNearestEnemy();
+    CrowdControl();            // spreads out units that stand too close together
+    PointAtWaitingCaptains();  // shows arrows that point to enemy groups out of sight
+
+    TakeOnNearestEnemy();  // adds an enemy to HandlingEnemyList, the enemies that she fights
     if (const EnemyController* enemy = GetNearestEnemy(HandlingEnemyList())) {
         CurTarget(enemy->object);
         const bool canAttack = EnemyIsInRange(enemy, ActiveAttackRadius()) && CanBattle();
@@ -282,10 +303,10 @@ void SummonerController::UpdateFight() {
             return StartBattleSequence();
         }
     }
+    State_Any_Wander();  // while she waits, she turns around now and then
 
-    State_Any_Wander();  // turns around now and then
-    const bool hasReasonToFight = CanEngage();
-    if (hasReasonToFight && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
+    const bool mustStayHere = CanEngage();  // an enemy is in sight, or the stage does not let her walk on yet
+    if (mustStayHere && _activeObstacle && _activeObstacle->HasToBeBroken()) StartBattleObstacleSequence();
 }
 
 /// Adds the nearest enemy that the summoner sees, or else the nearest tower, to the enemies that she fights. Does

@@ -77,22 +77,25 @@ bool UnitController::SummonerIsWalking() {
     return !SummonerController::IsSummoning() && summoner->CanMove() && summoner->CanMoveWithAilment();
 }
 
-/// Whether a unit that follows the summoner must play its walk clip: on the way to its slot, the place beside her, and
-/// while the slot moves with her.
+/// Whether a unit that follows the summoner must play its walk clip now. Each unit has a slot, which is a place beside
+/// her. The unit walks to its slot. After that, it walks on in its slot while she walks.
 bool UnitController::ShouldPlayWalkClip() const {
     const bool isBeforeBattle =
         !GameController::MoreThanReady() || UiMenuController::PanelIsOpen(MenuPanel::Type::UnitSelect);
-    if (SummonerController::IsEngaged() || isBeforeBattle) return false;
+    const bool hasSummonerStoppedToFight = SummonerController::IsEngaged();
+    if (isBeforeBattle || hasSummonerStoppedToFight) return false;
     const SummonSlot* slot = AssignedSummonSlot();
     if (!slot) return SummonerIsWalking();  // NPCs have no slot
 
-    const vec3 placePosition = FormationPosition();  // the slot, or a place in front of the obstacle that blocks it
-    const bool isOnTheWay = !TargetIsInRange(object->Position(), placePosition, SLOT_STANDING_RADIUS);
+    // If an obstacle blocks the slot, the unit goes to a place in front of the obstacle instead.
+    const vec3 destination = FormationPosition();
+    const bool isOnTheWay = !TargetIsInRange(object->Position(), destination, SLOT_STANDING_RADIUS);
     if (isOnTheWay) return true;
 
-    // The unit is at its place. In front of an obstacle, this place can stand still while the summoner walks.
-    const bool isSlotBlocked = placePosition != slot->transform->Position();
-    const bool isPlaceMoving = life.isCarriedBySlot;
-    const bool waitsAtObstacle = isSlotBlocked && !isPlaceMoving;
-    return SummonerIsWalking() && !waitsAtObstacle;
+    // The unit has arrived. In its slot, the unit walks whenever the summoner walks. In front of an obstacle, the unit
+    // may have to wait. So there it only walks if it has also moved in the previous frame.
+    if (!SummonerIsWalking()) return false;
+    const bool isInSlot = destination == slot->transform->Position();
+    const bool hasJustMoved = life.isCarriedBySlot;
+    return isInSlot || hasJustMoved;
 }

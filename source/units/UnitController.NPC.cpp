@@ -92,22 +92,25 @@ bool UnitController::IsTowerNPC() const { return IsNPC() && npc.spawn && npc.spa
 
 // ---- in each state
 
-/// Called in each frame. Activates the NPC, so that it can fight, unless a scripted event needs the NPC first. Returns
-/// whether the NPC must do nothing in this frame.
+/// Called in each frame. Activates the NPC as soon as it may fight. Returns true if the NPC must do nothing in this
+/// frame. There are three reasons for this:
+///
+/// - A scripted event controls the NPC. The event has deactivated the NPC for this.
+/// - The NPC waits for such an event, which can activate the NPC at its end.
+/// - The battle has not started.
 bool UnitController::InitNPCState() {
-    if (!npc.isActivated) {
-        const bool isInEvent = ActorIsActing();
-        if (isInEvent) {
-            CurBattlePoint(nullptr);
-            CurrentState(State::None);
-            StopBattleSequence();
-            ClearSurroundPoints();
-            return true;
-        }
-        const bool waitsForEvent = IsActor() && !npc.spawn->activateOnSpawn;
-        if (waitsForEvent) return true;
-        npc.isActivated = true;
+    const bool isInEvent = !npc.isActivated && ActorIsActing();
+    if (isInEvent) {  // the NPC leaves its fight
+        CurBattlePoint(nullptr);
+        CurrentState(State::None);
+        StopBattleSequence();
+        ClearSurroundPoints();
+        return true;
     }
+
+    const bool waitsForEvent = !npc.isActivated && IsActor() && !npc.spawn->activateOnSpawn;
+    if (waitsForEvent) return true;
+    npc.isActivated = true;  // from now on, the NPC can fight
 
     if (GameController::GameStarted()) return false;
     Helper::PlayOnce(figure, STR_IDLE);
@@ -162,25 +165,31 @@ void UnitController::UpdateNPC_MoveToBattlePoint() {
 
 // ---- places
 
-/// Gives an NPC a place in the summoner's fight if she fights near it. Otherwise the NPC fights where it stands.
-/// Returns true if the NPC has to walk to its place first.
+/// Decides where an NPC fights. If the summoner fights near the NPC, it gets a place in her fight. Otherwise it fights
+/// where it stands. Returns true if the NPC has to walk to its place first.
+///
+/// Also chooses the SurroundPoints of the NPC. These are the places around it from which enemies can attack it.
 bool UnitController::CheckCurBattlePoint() {
     const bool fightsWhereItStands =
         !SummonerController::IsEngaged() || !SummonerController::InMoveRange(object->Position()) || IsTowerNPC();
     if (fightsWhereItStands) {
         CurBattlePoint(nullptr);
-        UseLocalSurroundPoints();  // places around the NPC for its attackers
+        UseLocalSurroundPoints();  // the SurroundPoints are now `localSurroundPoints`
         return false;
     }
 
-    if (!CurBattlePoint()) SetCurrentBattlePoint();
-    if (!CurBattlePoint()) return false;
+    // The NPC joins the summoner's fight, and keeps the place that it has there.
+    if (!CurBattlePoint()) SetCurrentBattlePoint();  // takes the nearest free place
+    const bool isEveryPlaceTaken = !CurBattlePoint();
+    if (isEveryPlaceTaken) return false;
 
-    // The places for its attackers may still be those around its old position.
-    const bool needsNewPoints = SurroundPoints().empty() || HasSurroundPoint(localSurroundPoints.front().get());
-    if (needsNewPoints) ArrangeSurroundPoints();
+    // The SurroundPoints must lie around this place. But they may still be the old ones, `localSurroundPoints`.
+    const bool hasNoPoints = SurroundPoints().empty();
+    const bool hasOldPoints = !hasNoPoints && HasSurroundPoint(localSurroundPoints.front().get());
+    if (hasNoPoints || hasOldPoints) ArrangeSurroundPoints();
 
-    if (IsAt(CurBattlePoint()->globalPos)) return false;
+    const bool hasArrived = IsAt(CurBattlePoint()->globalPos);
+    if (hasArrived) return false;
     CurrentState(State::MoveToBattlePoint);
     return true;
 }

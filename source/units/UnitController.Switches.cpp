@@ -145,31 +145,37 @@ void UnitController::StateSwitch_Unit_Idle_MoveToBattlePointOrBattle() {
     StartBattleSequence();
 }
 
-/// Whether the unit can start to fight from the place where it stands. A melee unit waits until one of its enemies is
-/// in reach, and makes this enemy its target.
+/// Called when the unit has reached its place. Returns whether it can start to fight. A ranged unit can start at once.
+/// A melee unit waits until an enemy is next to it, and makes this enemy its target.
+///
+/// Each fighter can have SurroundPoints: places around it where its opponents stand.
 bool UnitController::CheckCanBattleExtra() {
-    if (!Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS)) return false;
-    // SurroundPoints: the places around a character for its attackers.
-    const bool needNotWait = attackType == AttackType::Range || SurroundPoints().empty();
-    if (needNotWait) return true;
+    const bool isCheckDue = Instant::FrameCountReached(FRAMES_BETWEEN_FIGHT_CHECKS);
+    if (!isCheckDue) return false;
+    if (attackType == AttackType::Range) return true;
+    const bool hasNoPlacesForEnemies = SurroundPoints().empty();
+    if (hasNoPlacesForEnemies) return true;  // the fight chooses them when it starts
 
-    const auto isInMeleeReach = [this](const EnemyController* enemy) {
+    const auto isNextToUnit = [this](const EnemyController* enemy) {
+        // If the enemy stands still, the unit must stand at one of the places around the enemy.
         const bool enemyStandsStill = enemy->IsBattling() || enemy->CurrentState() == EnemyController::State::Stun;
         if (enemyStandsStill) {
-            const bool isUnitNextToEnemy = enemy->HasSurroundPoint(CurBattlePoint());
-            return isUnitNextToEnemy;
+            const BattlePoint* unitsPlace = CurBattlePoint();
+            return enemy->HasSurroundPoint(unitsPlace);
         }
+
+        // If the enemy walks, it must have come to one of the places around the unit.
         const BattlePoint* enemysDestination = enemy->TargetSurroundPos();
-        if (!enemysDestination) return EnemyIsInRange(enemy, ActiveAttackRadius());
+        if (!enemysDestination) return EnemyIsInRange(enemy, ActiveAttackRadius());  // the enemy has no place yet
         const bool isEnemyComingToUnit = HasSurroundPoint(enemysDestination);
         return isEnemyComingToUnit &&
                TargetIsInRange(enemy->object->Position(), enemysDestination->globalPos, NEXT_TO_RADIUS);
     };
-    if (CurEnemy() && isInMeleeReach(CurEnemy())) return true;
+    if (CurEnemy() && isNextToUnit(CurEnemy())) return true;
 
-    // Another enemy may be near enough.
+    // Perhaps another of the enemies that the unit has taken on is next to it.
     for (const EnemyController* enemy : HandlingEnemies().All()) {
-        if (!isInMeleeReach(enemy)) continue;
+        if (!isNextToUnit(enemy)) continue;
         CurTarget(enemy->object);
         return true;
     }
@@ -178,60 +184,72 @@ bool UnitController::CheckCanBattleExtra() {
 
 // ---- MoveToEnemy
 
-/// Called in each frame on the way to an enemy. Stops the unit when the enemy is near enough or gone, or when the unit
-/// gets too far away from the summoner. A melee unit also stops when the enemy has stopped: the unit then takes a place
-/// next to the enemy.
+/// Called in each frame while the unit walks to an enemy. Decides whether the unit stops. A unit that stops changes to
+/// the state Idle. There it takes a place for the fight, or chooses another enemy.
 void UnitController::StateSwitch_Unit_MoveToEnemy() {
     EnemyController* enemy = CurEnemy();
-    if (enemy && CanMoveWithAilment()) {
-        const bool enemyHasStopped = !enemy->SurroundPoints().empty();  // then the enemy has places for attackers
-        if (enemy->IsDead() || enemy->IsInvisible()) {
-            CurTarget(nullptr);
-            RemoveFromHandlingEnemies(enemy);
-        } else if (attackType == AttackType::Range || !enemyHasStopped) {
-            // A melee unit stops early, and waits for the enemy to come.
-            const bool isFastEnemy = enemy->speed > SLOW_ENEMY_MAX_SPEED;
-            const float waitingRadius = isFastEnemy ? visionRadius : visionRadiusSmall;
-            const bool waitsForEnemy = attackType == AttackType::Melee && waitingRadius > attackRadius;
-            const float stopRadius = waitsForEnemy ? waitingRadius : ActiveAttackRadius();
+    if (!enemy || !CanMoveWithAilment()) return CurrentState(State::Idle);
 
-            const vec3 summonerPosition = SummonerController::summoner->object->Position();
-            const bool isTooFarFromSummoner = !TargetIsInRange(
-                object->Position(), summonerPosition, SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN);
-            if (isTooFarFromSummoner)
-                RemoveFromHandlingEnemies(enemy);
-            else if (!EnemyIsInRange(enemy, stopRadius))
-                return PreBattleCastSpell(enemy);  // the unit walks on, and may cast a spell on the way
-        }
+    const bool isEnemyGone = enemy->IsDead() || enemy->IsInvisible();
+    if (isEnemyGone) {
+        CurTarget(nullptr);
+        RemoveFromHandlingEnemies(enemy);  // the unit gives up this enemy
+        return CurrentState(State::Idle);
     }
-    CurrentState(State::Idle);  // the unit stops, and then fights or chooses another enemy
+
+    // When an enemy stops, it gets places around it for its attackers. A melee unit then takes one of them.
+    const bool enemyHasStopped = !enemy->SurroundPoints().empty();
+    if (attackType != AttackType::Range && enemyHasStopped) return CurrentState(State::Idle);
+
+    const vec3 summonerPosition = SummonerController::summoner->object->Position();
+    const bool isTooFarFromSummoner = !TargetIsInRange(object->Position(), summonerPosition,
+                                                       SummonerController::MoveRangeRadius() - MOVE_RANGE_MARGIN);
+    if (isTooFarFromSummoner) {
+        RemoveFromHandlingEnemies(enemy);
+        return CurrentState(State::Idle);
+    }
+
+    // A melee unit does not walk all the way. It waits for the enemy at some distance, which is larger if the enemy is
+    // fast. All other units walk until the enemy is in their attack range.
+    const bool isFastEnemy = enemy->speed > SLOW_ENEMY_MAX_SPEED;
+    const float waitingDistance = isFastEnemy ? visionRadius : visionRadiusSmall;
+    const bool waitsForEnemy = attackType == AttackType::Melee && attackRadius < waitingDistance;
+    const float stopDistance = waitsForEnemy ? waitingDistance : ActiveAttackRadius();
+    if (EnemyIsInRange(enemy, stopDistance)) return CurrentState(State::Idle);
+
+    PreBattleCastSpell(enemy);  // the unit walks on, and casts a spell if one is ready
 }
 
 // ---- MoveToMoveTarget
 
-/// Called in each frame while the unit carries out a move order. Ends the order when the unit has arrived or has been
-/// busy for too long, or when the order no longer counts.
+/// Called in each frame while the unit carries out a move order of the player. Decides whether the order ends:
+///
+/// - While the unit is busy, for example with a spell, the order waits. But it only waits for a short time.
+/// - Otherwise the order ends when the unit has arrived, or when the order is no longer valid. For example, the player
+///   has cancelled the order, or the summoner has left the fight.
 void UnitController::StateSwitch_Unit_MoveToMoveTarget() {
     const bool isBusy = life.isLevelUp || IsCastingSpell();
-    const bool hasDestination = CurTarget() && CurTarget() == moveToPointGo;
-    const bool isOrderCancelled = ForceStopMoveToTarget();
     if (isBusy) {
-        mtmtTimer -= Time::Delta();
-        const bool keepsOrder = mtmtTimer > 0;
-        if (keepsOrder) return;
-    } else if (SummonerController::IsEngaged() && hasDestination && !isOrderCancelled) {
-        const bool isOnTheWay = !IsAt(CurTarget()->Position());
-        if (isOnTheWay) return;
+        mtmtTimer -= Time::Delta();  // the seconds for which the order can still wait
+        const bool canOrderWait = mtmtTimer > 0;
+        if (canOrderWait) return;
     } else {
-        // The order no longer counts. The unit gives up its destination, which it keeps in the other cases.
-        CurTarget(nullptr);
-        ForceStopMoveToTarget(false);  // resets the flag with which the player has cancelled the order
-        CurBattlePoint(nullptr);
+        const bool hasDestination = CurTarget() && CurTarget() == moveToPointGo;
+        const bool isCancelledByPlayer = ForceStopMoveToTarget();
+        const bool isValid = SummonerController::IsEngaged() && hasDestination && !isCancelledByPlayer;
+        const bool isOnTheWay = isValid && !IsAt(CurTarget()->Position());
+        if (isOnTheWay) return;
+        if (!isValid) {  // the unit forgets its destination
+            CurTarget(nullptr);
+            ForceStopMoveToTarget(/*stop=*/false);  // resets `isCancelledByPlayer` for the next order
+            CurBattlePoint(nullptr);
+        }
     }
 
-    // The order has ended.
+    // The order ends.
     EnableMoveTargetSprite(false);  // hides the mark at the destination
-    CurrentState(IsGhost() ? State::WalkWithSummoner : State::Idle);
+    const bool canFight = !IsGhost();
+    CurrentState(canFight ? State::Idle : State::WalkWithSummoner);
 }
 
 // ---- MoveToBattlePoint

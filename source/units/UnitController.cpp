@@ -46,26 +46,33 @@ void UnitController::OnDisabled() {
 void UnitController::OnFrame() {
     UpdateStatusDisplay();
     PlayBasicAnimation();
+
+    // If the summoner has fallen, the battle is lost. The unit leaves its fight and does nothing more.
     const SummonerController* summoner = SummonerController::Get();
     const bool isBattleLost = !summoner || summoner->IsDead();
-    if (isBattleLost) return CurrentState(State::WalkWithSummoner);  // the unit only stands there
+    if (isBattleLost) return CurrentState(State::WalkWithSummoner);  // the state outside of a fight
 
-    life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);
-    const bool hasNoMoveOrder = !IsMovingAway();
-    if (hasNoMoveOrder) {
-        // After its last move order, the unit holds its position for some seconds.
+    life.idleTimer = std::max(life.idleTimer - Time::Delta(), 0.0f);  // counts down after the unit's summon
+
+    // After a move order of the player, the unit holds its new position until ManualMoveTimer has run out. If the unit
+    // follows the summoner again, this timer ends at once.
+    const bool isCarryingOutOrder = IsMovingAway();
+    if (!isCarryingOutOrder) {
         const float secondsToHoldPosition = IsWalkingWithSummoner() ? 0 : ManualMoveTimer() - Time::Delta();
         ManualMoveTimer(secondsToHoldPosition);
     }
-    const bool mustStandStill = SkipEnabled();
+
+    const bool mustStandStill = SkipEnabled();  // for example because the battle is paused
     if (mustStandStill) return;
 
+    // The unit acts. Each state has one function for NPCs and one for followers.
     const StateFunctions& functions = FunctionsOf(CurrentState());
     if (const auto updateState = IsNPC() ? functions.updateNPC : functions.updateFollower) (this->*updateState)();
     if (!IsNPC()) PostFollowerState();
-    CheckOnHoldEnemies();  // enemies that the unit ignores for a moment
-    CheckSwitch();         // the unit may have stepped on a switch
-    RunCommonChecks();
+
+    CheckOnHoldEnemies();  // ends the time for which the unit ignores an enemy
+    CheckSwitch();         // some switches on the ground react when a unit steps on them
+    RunCommonChecks();     // its health and its direction, for example
 }
 
 /// Called in each frame after a follower has acted. Enemies prefer other targets while the follower carries out a move
@@ -159,19 +166,25 @@ void UnitController::BeginIdle() {
     idleCasting = Start(IdleCastSpell());
 }
 
-/// Whether the unit can begin to walk to an enemy. The unit or its target must be near enough to the summoner.
+/// Whether the unit can begin to walk to an enemy. Units stay near the summoner. So the unit or its target must be
+/// inside her move range, the area around her into which the player can send units.
 bool UnitController::CanMoveToEnemy() const {
     const bool mustStay = !CanMoveWithAilment() || !GetNearestEnemy(HandlingEnemyList());
     if (mustStay) return false;
 
-    const auto isInsideMoveRange = [](vec3 position, float distanceFromEdge) {
+    // Whether a position is inside the move range, and at least `margin` away from its edge. For example, if the radius
+    // is 45 and the margin is 5, the position must be within a radius of 40. For this, InMoveRange expects the factor
+    // 40 / 45.
+    const auto isInsideMoveRange = [](vec3 position, float margin) {
         const float radius = SummonerController::MoveRangeRadius();
-        if (radius <= distanceFromEdge) return false;
-        const float radiusFactor = (radius - distanceFromEdge) / radius;
+        if (radius <= margin) return false;
+        const float radiusFactor = (radius - margin) / radius;
         return SummonerController::InMoveRange(position, radiusFactor);
     };
-    return isInsideMoveRange(object->Position(), /*distanceFromEdge=*/MOVE_RANGE_MARGIN) ||
-           (CurTarget() && isInsideMoveRange(CurTarget()->Position(), /*distanceFromEdge=*/0));
+
+    // On its way to an enemy, a unit stops when it comes close to the edge. So the margin only counts for the unit.
+    if (isInsideMoveRange(object->Position(), /*margin=*/MOVE_RANGE_MARGIN)) return true;
+    return CurTarget() && isInsideMoveRange(CurTarget()->Position(), /*margin=*/0);
 }
 
 void UnitController::BeginMoveToEnemy() {
@@ -192,8 +205,11 @@ void UnitController::BeginMoveToMoveTarget() {
 // A function `State_...` lets the unit act. Then InitFollowerStateSwitch tells whether the unit must keep its state in
 // this frame. If not, a function `StateSwitch_...` may change the state.
 
-/// Updates the follower's speed, and turns a dead follower into a ghost. Returns whether the follower must keep its
-/// state in this frame.
+/// Called in each frame, before a follower may change its state. Returns true if the follower must keep its state:
+/// before the battle, when the follower leaves the battle or is dead, and for a moment after its summon. With
+/// `allowDeadUnit`, a dead follower may change its state, too.
+///
+/// Also updates the follower's speed, and makes a dead follower a ghost.
 bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
     const bool isLeavingBattle = life.isDisablingUnit;
     if (!GameController::GameStarted() || isLeavingBattle) return true;
@@ -201,16 +217,17 @@ bool UnitController::InitFollowerStateSwitch(bool allowDeadUnit) {
     RecalculateSpeed();
     if (!CanMoveWithAilment()) speed = 0;
 
+    // The list `enabledFollowers` contains the living followers. A unit that is not in this list has fallen.
     const bool hasFallen = !enabledFollowers.Has(this);
     if (hasFallen) IsDead(true);
     if (IsDead() && !allowDeadUnit) {
-        if (!life.isTurningToGhost) IsGhost(true);
+        const bool isDeathStillShown = life.isTurningToGhost;
+        if (!isDeathStillShown) IsGhost(true);
         return true;
     }
 
-    // A unit that has just been summoned keeps its state for a moment.
-    if (life.justSummonedTimer <= 0) return false;
-    life.justSummonedTimer -= Time::Delta();
+    const bool wasJustSummoned = life.justSummonedTimer > 0;
+    if (wasJustSummoned) life.justSummonedTimer -= Time::Delta();
     return life.justSummonedTimer > 0;
 }
 
@@ -234,27 +251,31 @@ void UnitController::UpdateFollower_WalkWithSummoner() {
         OnFindEnemyAndAttackEvent();  // only concerns units that can shoot while they walk
 }
 
-/// Called in each frame while a follower waits for something to do: a move order, an enemy, an obstacle, or the
-/// summoner walking on.
+/// Called in each frame while a follower waits. Gives the follower something to do. The first of these that is possible
+/// counts: carry out a move order of the player, follow the summoner, or attack an enemy or an obstacle.
 void UnitController::UpdateFollower_Idle() {
     if (HealSkill()) return State_Idle_Healer();
+
+    // A move order that has waited, because the unit was busy.
     if (life.stunCount <= 0 && SummonerController::IsEngaged()) {
         const bool hasStartedMoveOrder = HasChosenToMoveQueue();
         if (hasStartedMoveOrder) return;
     }
 
-    FollowSummonerAfterFight();  // after a fight, usually makes the unit put its weapon away first
+    // If the summoner has left the fight, the unit follows her. Most units put their weapons away first. Meanwhile they
+    // are no longer in the state Idle.
+    FollowSummonerAfterFight();
     const bool canFollowAtOnce = CanIdleToWalk();
     if (canFollowAtOnce) return CurrentState(State::WalkWithSummoner);
     const bool isPuttingWeaponAway = CurrentState() != State::Idle;
     if (isPuttingWeaponAway) return;
 
-    // The unit stays, and looks for an enemy or an obstacle to attack.
-    State_Idle();
+    // The fight goes on.
+    State_Idle();  // looks for an enemy
     const bool mustKeepState = InitFollowerStateSwitch();
     if (mustKeepState) return;
-    StateSwitch_Unit_Idle();
-    HideRepositionMarks();
+    StateSwitch_Unit_Idle();  // sends the unit to an enemy or to an obstacle
+    HideRepositionMarks();    // these marks are only shown while the summoner walks
 }
 
 /// Called in each frame while a follower walks to an enemy.
@@ -294,17 +315,23 @@ void UnitController::UpdateFollower_MoveToBattlePoint() {
     HideRepositionMarks();  // the marks on the slots are only shown while the summoner walks
 }
 
-/// If the summoner has left the fight, the unit puts its weapon away and follows her.
+/// Called in each frame in which a follower fights or waits. If the summoner has left the fight, the follower puts its
+/// weapon away. Then it walks to its slot, which is its place beside her.
 void UnitController::FollowSummonerAfterFight() {
-    const bool mustFinishLevelUp = life.isLevelUp;
-    if (SummonerController::IsEngaged() || mustFinishLevelUp || !life.summonSlot) return;
-    // A unit that can detect traps and invisible enemies keeps its weapon drawn while it fights, and while such an
-    // enemy is near.
+    const bool isFightRunning = SummonerController::IsEngaged();
+    const bool isGainingLevel = life.isLevelUp;
+    if (isFightRunning || isGainingLevel || !life.summonSlot) return;
+
+    // Some units can detect traps and invisible enemies. Such a unit keeps its weapon drawn while it still fights, and
+    // while a trap or an invisible enemy is near.
     const bool keepsWeaponDrawn = DetectionUnitDetectedTarget();
     if (keepsWeaponDrawn) return;
-    CurTarget(life.summonSlot->transform);
+
+    CurTarget(life.summonSlot->transform);                   // the unit will walk there
     SetMoveToPoint(life.summonSlot->transform->Position());  // moves the invisible mark of its destination
-    if (life.isSwordPlaying || IsCastingSpell()) return;     // its weapon clip or its spell has to end first
+
+    const bool isBusy = life.isSwordPlaying || IsCastingSpell();  // with its weapon or with a spell
+    if (isBusy) return;
     StopBattleSequence();
     Start(SwordPlay(lowerWeaponAnim, /*nextState=*/State::WalkWithSummoner));
 }

@@ -51,12 +51,13 @@ void ExtraSpriteController::Stop() {
     if (IsPlaying()) Show(false);
 }
 
-/// Shows or hides this sprite and the further ones in `animatedSprites`.
+/// Shows or hides this sprite and the further ones in `animatedSprites`. The further ones get their original size
+/// again.
 void ExtraSpriteController::EnableSprites(bool isVisible) {
     Show(isVisible);
     for (AnimatedSprite* furtherSprite : animatedSprites) {
         if (!furtherSprite) continue;
-        furtherSprite->MakePixelPerfect();  // in case other code has scaled the sprite
+        furtherSprite->MakePixelPerfect();  // restores the original size
         Helper::SetActive(furtherSprite, isVisible);
     }
 }

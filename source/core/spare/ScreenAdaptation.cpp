@@ -150,16 +150,17 @@ void ResolutionDependentPos::OnStarted() {
 void ResolutionDependentPos::OnEnabled() {
     if (!useStart) CallLater(&ResolutionDependentPos::Repos, REPOSITION_DELAY_SECONDS);
 }
-/// Moves the object to the position for this kind of screen: a tablet, a small wide screen, or a large one.
+/// Moves the object to the position that its layout gives for this kind of screen. If the list `dragPanel` is scrolled
+/// too far, also scrolls this list back to its end.
 void ResolutionDependentPos::Repos() {
-    // Moves the list `dragPanel` back if it is scrolled beyond its end.
     if (dragPanel) dragPanel->RestrictWithinBounds(/*isInstant=*/true);
+
     switch (ZemHelper::GetPhoneType()) {
         case ZemHelper::PhoneType::Tablet768:
             return object->LocalPosition(pos768);
-        case ZemHelper::PhoneType::Phone640:
+        case ZemHelper::PhoneType::Phone640:  // a wide screen that is up to 768 pixels high
             return object->LocalPosition(pos640);
-        default:
+        default:  // a wide screen with more pixels
             return object->LocalPosition(pos1080);
     }
 }

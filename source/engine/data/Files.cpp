@@ -63,7 +63,8 @@ void SyncFolder(const fs::path& path) {
 }
 }  // namespace
 
-/// Locks the folder for saved games, so that two running instances of the game cannot overwrite each other's files.
+/// Opens the folder for saved games, and locks it, so that two running instances of the game cannot overwrite each
+/// other's files.
 void Files::Open(const HostEnvironment& environment) {
     savesFolder = environment.saveFolder;
     if (savesFolder.empty()) return;
@@ -72,18 +73,18 @@ void Files::Open(const HostEnvironment& environment) {
     if (error) Log::Error("The folder for saved games cannot be made: {}", error.message());
 
     folderLock = open(savesFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    // Tries to lock the folder. Returns true if another instance already has the lock.
-    const auto isTakenByOther = [] {
+    const auto tryToLock = [] {
         const bool hasFailed = folderLock >= 0 && flock(folderLock, LOCK_EX | LOCK_NB) != 0;
-        return hasFailed && errno == EWOULDBLOCK;
+        isLockedByOther = hasFailed && errno == EWOULDBLOCK;  // this error means that another instance has the lock
     };
-    isLockedByOther = isTakenByOther();
+    tryToLock();
 
-    // The other instance may be about to end, so wait for a moment.
+    // The other instance may be about to end: it still saves for a moment after its window has closed. So try again
+    // for a few seconds. Without a window, for example in tests, the game does not wait.
     int retriesLeft = environment.hasWindow ? FOLDER_LOCK_TIMEOUT / FOLDER_LOCK_RETRY_INTERVAL : 0;
     for (; isLockedByOther && retriesLeft > 0; --retriesLeft) {
         std::this_thread::sleep_for(FOLDER_LOCK_RETRY_INTERVAL);
-        isLockedByOther = isTakenByOther();
+        tryToLock();
     }
 }
 

@@ -12,19 +12,19 @@ nlohmann::json preferences = nlohmann::json::object();
 bool isFileLoaded = false;    // the file has been read or written; until then, `Set` tries to read it first
 bool isFileUpToDate = false;  // the file contains all current values
 
-/// Reads the values from the file. They replace values with the same keys in memory. Does nothing if the file has been
-/// read already.
+/// Reads the saved preferences from the file, unless this has already been done.
 void LoadFile() {
     if (isFileLoaded) return;
     const std::optional<std::string> text = Files::Read(FILE_NAME);
-    if (!text) return;  // there is no file yet, or it cannot be read now
+    if (!text) return;  // there is no file yet, or it cannot be read
     isFileLoaded = true;
+
     nlohmann::json loaded = nlohmann::json::parse(*text, /*callback=*/nullptr, /*allowExceptions=*/false);
     if (!loaded.is_object()) return Log::Error("The preferences cannot be understood and begin anew");
-    // The game writes only numbers and texts. Lists and objects are skipped, because the game could crash when it saves
-    // deeply nested ones.
-    for (auto& [key, value] : loaded.items())
-        if (value.is_primitive()) preferences[key] = std::move(value);
+    for (auto& [key, value] : loaded.items()) {
+        const bool isListOrObject = !value.is_primitive();  // the game never saves such values
+        if (!isListOrObject) preferences[key] = std::move(value);
+    }
 }
 
 void SaveFile() {

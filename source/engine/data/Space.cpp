@@ -57,18 +57,24 @@ vec3 Slerp(vec3 from, vec3 to, float fraction) {
     return direction * glm::mix(fromLength, toLength, fraction);
 }
 
-/// Returns the rotation that turns the z axis to `direction`, and the y axis as near to `up` as possible.
+/// Returns the rotation with which an object faces `direction`: its z axis, the front, points there. Its y axis, the
+/// upper side, points to `up` as far as possible.
 quat LookAlong(vec3 direction, vec3 up) {
-    if (glm::length(direction) < NEARLY_ZERO) return quat(1, 0, 0, 0);
+    const quat noRotation(1, 0, 0, 0);
+    if (glm::length(direction) < NEARLY_ZERO) return noRotation;
     const vec3 z = glm::normalize(direction);
+
+    // The x axis is at right angles to `up` and z. If these two are parallel, another direction must replace `up`.
     vec3 x = glm::cross(up, z);
-    if (glm::length(x) < NEARLY_ZERO) {
-        // `direction` is parallel to `up`, so another axis must replace `up`.
-        const bool isNearlyVertical = std::abs(z.y) >= 0.9f;
-        // If z is vertical, this axis makes x point to the right.
-        const vec3 otherAxis = isNearlyVertical ? vec3(0, 0, -z.y) : vec3(0, 1, 0);
-        x = glm::cross(otherAxis, z);
+    const bool isParallel = glm::length(x) < NEARLY_ZERO;
+    if (isParallel) {
+        // An object that faces straight up has its upper side at the back: (0, 0, -1). If it faces straight down, its
+        // upper side is at the front: (0, 0, 1).
+        const bool facesUpOrDown = std::abs(z.y) >= 0.9f;
+        const vec3 newUp = facesUpOrDown ? vec3(0, 0, -z.y) : vec3(0, 1, 0);
+        x = glm::cross(newUp, z);
     }
     x = glm::normalize(x);
-    return glm::normalize(glm::quat_cast(glm::mat3(x, glm::cross(z, x), z)));
+    const vec3 y = glm::cross(z, x);
+    return glm::normalize(glm::quat_cast(glm::mat3(x, y, z)));
 }

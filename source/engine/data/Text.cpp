@@ -22,34 +22,44 @@ bool IsSpace(char32_t c) {
 /// one `Unit`, returns U+FFFD and sets `isTextValid` to false. `Unit` is `char` for UTF-8, and `char16_t` for UTF-16.
 template <class Unit>
 char32_t TakeAndValidate(std::basic_string_view<Unit>& text, bool& isTextValid) {
-    const Unit* readPosition = text.data();
-    // `decode` moves `readPosition` behind the character.
-    const char32_t character = Utf<Unit>::decode(readPosition, text.data() + text.size());
-    const bool isValid = boost::locale::utf::is_valid_codepoint(character);
-    const auto characterLength = readPosition - text.data();
-    text.remove_prefix(isValid ? characterLength : 1);
-    if (!isValid) isTextValid = false;
-    return isValid ? character : REPLACEMENT_CHARACTER;
+    const Unit* const start = text.data();
+    const Unit* end = start;
+    const char32_t character = Utf<Unit>::decode(end, start + text.size());  // moves `end` behind the character
+    if (boost::locale::utf::is_valid_codepoint(character)) {
+        text.remove_prefix(end - start);
+        return character;
+    }
+
+    // The text does not begin with a valid character. Remove as little as possible, so that the next call can find a
+    // valid character right behind the fault.
+    text.remove_prefix(1);
+    isTextValid = false;
+    return REPLACEMENT_CHARACTER;
 }
 }  // namespace
 
 /// Returns the text without white space at both ends.
 std::string_view Text::Trim(std::string_view text) {
-    while (!text.empty()) {  // from the start
+    // Remove white space from the start.
+    while (!text.empty()) {
         std::string_view rest = text;
         if (!IsSpace(TakeCharacter(rest))) break;
         text = rest;
     }
-    while (!text.empty()) {  // from the end
-        // Find the start of the last character, which has up to four bytes.
-        const auto isContinuationByte = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
-        std::size_t start = text.size() - 1;
-        while (start > 0 && text.size() - start < 4 && isContinuationByte(text[start])) --start;
 
-        std::string_view rest = text.substr(start);
-        const bool isSpace = IsSpace(TakeCharacter(rest));  // removes the character from `rest`
-        const bool endsWithInvalidBytes = !rest.empty();
-        if (!isSpace || endsWithInvalidBytes) break;
+    // Remove white space from the end.
+    while (!text.empty()) {
+        // Find the first byte of the last character. In UTF-8, a character has up to four bytes, and all bytes except
+        // the first one have the bits 10xxxxxx.
+        const auto isLaterByte = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
+        std::size_t start = text.size() - 1;
+        while (start > 0 && text.size() - start < 4 && isLaterByte(text[start])) --start;
+
+        // Stop if this character is no white space. Also stop if bytes are left behind the character: they belong to no
+        // character, so they are no white space either.
+        std::string_view bytesBehind = text.substr(start);
+        const char32_t lastCharacter = TakeCharacter(bytesBehind);  // removes the character from `bytesBehind`
+        if (!IsSpace(lastCharacter) || !bytesBehind.empty()) break;
         text = text.substr(0, start);
     }
     return text;

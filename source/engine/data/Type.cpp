@@ -218,17 +218,19 @@ Member::Member(const Described& described) : name(described.name), offset(descri
     if (name.ends_with('_')) name.remove_suffix(1);
 }
 
-/// Lists the members of a record type: first those of its base classes, then its own. `own` is an array with `count`
-/// elements.
+/// Creates the description of a record type, such as a struct. `own` is an array with `count` elements: the members
+/// that the struct itself declares. The members of its base classes, `bases`, are added here.
 RecordType::RecordType(std::string name, Copy copy, const std::vector<Base>& bases, const Member::Described* own,
                        std::size_t count)
     : Type(Form::Record, std::move(name), copy) {
-    for (const Base& base : bases)
-        for (Member member : static_cast<const RecordType&>(base.type()).members) {
-            member.offset += base.offset;  // now counted from the start of the whole record
-            members.push_back(member);
+    for (const Base& base : bases) {
+        const auto& baseType = static_cast<const RecordType&>(base.type());
+        for (Member inherited : baseType.members) {
+            inherited.offset += base.offset;  // from the start of the whole struct, not only of the base class
+            members.push_back(inherited);
         }
-    members.insert(members.end(), own, own + count);
+    }
+    for (std::size_t i = 0; i < count; ++i) members.emplace_back(own[i]);
 }
 
 const Member* FindMember(const std::vector<Member>& members, std::string_view name) {
@@ -358,13 +360,17 @@ bool Type::AssignArgument(const Argument& argument, void* value) const {
     return isText ? plain.FromText(text, value) : plain.FromNumber(number, value);
 }
 
-/// Returns whether values of this type can refer to objects, or share records with their copies.
+/// Returns true if a copied value of this type can still refer to something that belongs to the original: to an object,
+/// or to a record behind a `shared_ptr`. `RedirectToCopies` must then correct the copy.
 bool Type::HoldsReferences() const {
-    const bool isKnown = holdsReferences_ >= 0;  // -1: not known yet, 0: no, 1: yes
-    if (isKnown) return holdsReferences_ == 1;
+    // The answer is stored: 1 means true, 0 means false, and -1 means that the answer is not known yet.
+    if (holdsReferences_ >= 0) return holdsReferences_ == 1;
 
-    // A record can contain a list of its own type. This "yes" ends the recursion, and does no harm if it is wrong.
+    // A record can contain a list of records of the same type. This function then calls itself for the same type again.
+    // To end this, the stored answer is true for now. If that is wrong, `RedirectToCopies` only does needless work.
     holdsReferences_ = 1;
+
+    // Search all types of which this type consists.
     bool foundReference = false;
     switch (form) {
         case Form::Plain:
@@ -381,8 +387,8 @@ bool Type::HoldsReferences() const {
             break;
         case Form::Optional: {
             const auto& optional = static_cast<const OptionalType&>(*this);
-            const bool sharesRecordWithCopy = optional.NeedsOwnValueAfterCopy();
-            foundReference = sharesRecordWithCopy || optional.valueType().HoldsReferences();
+            const bool isSharedPointer = optional.NeedsOwnValueAfterCopy();  // the copy points to the same record
+            foundReference = isSharedPointer || optional.valueType().HoldsReferences();
             break;
         }
         case Form::Reference:

@@ -21,31 +21,37 @@ bool ContainsValue(std::string_view text, std::string_view value) {
     return text == value || std::ranges::any_of(Text::Split(text, ","), isValue);
 }
 
-/// Returns an error message if the word is an unknown name of an enumeration value, or a path that leads to no object.
-/// Otherwise returns "".
+/// Looks for a mistake in a word from a file, and returns an error message:
+///
+/// - for an unknown name of an enumeration value: `no Knigt; Knight?`
+/// - for a path that leads to no object: `there is no "Player/Knigt"; Player/Knight?`
+///
+/// Returns "" if the word has no such mistake.
 std::string WordMismatchReason(const std::string& word, const Type& type, const Type::Finder& findObject) {
     if (const auto* enumType = dynamic_cast<const EnumType*>(&type)) {
-        std::vector<std::string> allNames;
-        for (const EnumType::Name& known : enumType->names) allNames.push_back(known.name);
-        const bool isUnknownName = std::ranges::count(allNames, word) == 0;
-        if (isUnknownName) return "no " + (word.empty() ? "name" : word) + SuggestNearest(word, allNames);
+        std::vector<std::string> knownNames;
+        for (const EnumType::Name& known : enumType->names) knownNames.push_back(known.name);
+        const bool isKnown = std::ranges::count(knownNames, word) > 0;
+        if (!isKnown) return "no " + (word.empty() ? "name" : word) + SuggestNearest(word, knownNames);
     }
 
-    const bool isPathWithoutObject = type.form == Type::Form::Reference && findObject && !findObject(word);
-    if (!isPathWithoutObject) return "";
-    // If the path begins with an existing folder, suggest a similar file.
-    const std::size_t folderLength = word.find('/') + 1;  // 0 if there is no "/"
-    const bool isFilePath = folderLength > 0 && !Resources::FilesBelow(word.substr(0, folderLength)).empty();
-    return "there is no " + Quoted(word) + (isFilePath ? SuggestNearestFile(word) : "");
+    const bool isPath = type.form == Type::Form::Reference;
+    const bool canCheckPath = isPath && findObject;  // some callers have no function that finds objects
+    if (!canCheckPath || findObject(word)) return "";
+
+    // The path may be meant for a file. If it begins with an existing folder, suggest a file with a similar path.
+    const std::string folder = word.substr(0, word.find('/') + 1);  // "Player/", or "" if the path has no "/"
+    const bool isFolder = !folder.empty() && !Resources::FilesBelow(folder).empty();
+    return "there is no " + Quoted(word) + (isFolder ? SuggestNearestFile(word) : "");
 }
 
-/// Returns the error message for a text that does not fit the member `memberName`.
+/// Called when a text from a file does not fit the member `memberName`. Returns an error message that says why.
 std::string MemberMismatchReason(std::string_view memberName, std::string_view text, const Type& type,
                                  const Type::Finder& findObject) {
     if (type.form == Type::Form::Optional)
         return MemberMismatchReason(memberName, text, static_cast<const OptionalType&>(type).valueType(), findObject);
 
-    // Look for a wrong word. Lists have several words.
+    // The text, or one word of a list, is an unknown name or a path that leads to no object: `unit: no Knigt; Knight?`
     const bool isList = type.form == Type::Form::List;
     const Type& itemType = isList ? static_cast<const ListType&>(type).itemType() : type;
     for (const std::string& word : isList ? Text::Split(text, ",") : std::vector{std::string(text)}) {
@@ -53,8 +59,11 @@ std::string MemberMismatchReason(std::string_view memberName, std::string_view t
         if (!reason.empty()) return std::string(memberName) + ": " + reason;
     }
 
-    const bool isObjectPath = type.form == Type::Form::Reference && findObject;  // its object lacks the right behaviour
-    if (isObjectPath) return std::string(memberName) + ": " + Quoted(text) + " has no " + type.name;
+    // Otherwise, a path leads to an object that lacks the needed behaviour: `target: "Gate" has no Door`
+    const bool isPathToObject = type.form == Type::Form::Reference && findObject;
+    if (isPathToObject) return std::string(memberName) + ": " + Quoted(text) + " has no " + type.name;
+
+    // Any other mistake: `speed cannot be "fast"`
     return std::string(memberName) + " cannot be " + Quoted(text);
 }
 
@@ -139,28 +148,34 @@ void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<M
     }
 }
 
-/// Calls `visit` for a value, and then for all values inside this value, except those in dictionaries.
+/// Calls `visit` for a value, and then for the values inside it: the members of a record, the items of a list, or the
+/// content of an optional value. `element` is the XML element that contains the value. It is empty if the file has no
+/// such element.
 void XmlFile::VisitValue(pugi::xml_node element, const LocatedValue& located, const Visit& visit) const {
     visit(located);
     const auto& [type, value, line, isSetInFile] = located;
 
     if (type.form == Type::Form::Record)
         VisitMembers(element, line, static_cast<const RecordType&>(type).members, value, visit);
+
     if (type.form == Type::Form::Optional) {
         const auto& optional = static_cast<const OptionalType&>(type);
-        if (const void* inner = optional.Get(value))
-            VisitValue(element, {optional.valueType(), inner, line, isSetInFile}, visit);
+        const void* content = optional.Get(value);
+        if (content) VisitValue(element, {optional.valueType(), content, line, isSetInFile}, visit);
     }
-    if (type.form != Type::Form::List) return;
 
-    // Each item has an element of its own, unless the list is an attribute, such as "Attack, Attack 2".
-    const auto& list = static_cast<const ListType&>(type);
-    const std::string name = list.itemType().name;
-    pugi::xml_node child = element.child(name.c_str());
-    list.Each(value, [&](const void* item) {
-        VisitValue(child, {list.itemType(), item, child ? LineOf(child) : line, isSetInFile}, visit);
-        child = child.next_sibling(name.c_str());
-    });
+    if (type.form == Type::Form::List) {
+        // Usually, each item has its own element. But a list can also be an attribute, such as "Attack, Attack 2". Then
+        // there are no elements for the items, and all items have the line of the list.
+        const auto& list = static_cast<const ListType&>(type);
+        const std::string itemName = list.itemType().name;
+        pugi::xml_node itemElement = element.child(itemName.c_str());
+        list.Each(value, [&](const void* item) {
+            const int itemLine = itemElement ? LineOf(itemElement) : line;
+            VisitValue(itemElement, {list.itemType(), item, itemLine, isSetInFile}, visit);
+            itemElement = itemElement.next_sibling(itemName.c_str());
+        });
+    }
 }
 
 void XmlReader::ReportValueFault(pugi::xml_node element, std::string reason) {
@@ -211,26 +226,29 @@ void XmlReader::Read(pugi::xml_node element, const Type& type, void* value) {
     --depth_;
 }
 
-/// Reads an item of a list. Returns false if the item must be left out.
+/// Reads an item of a list. Returns false if the item is useless and must not be added to the list.
 bool XmlReader::ReadItem(pugi::xml_node element, const Type& type, void* item) {
     const std::size_t faultsBefore = valueFaults.size();
 
-    // `Read` uses `unknownNameFlag_` to report an unknown name of an enumeration value.
+    // Read the item. If the item contains an unknown name of an enumeration value, `Read` sets the flag to which
+    // `unknownNameFlag_` points. Without a flag, `Read` reports a fault.
     bool hasUnknownName = false;
-    bool* const flagOfOuterItem = unknownNameFlag_;
+    bool* const previousFlag = unknownNameFlag_;  // this list can be inside an item of another list
     unknownNameFlag_ = skipsItemsWithUnknownNames ? &hasUnknownName : nullptr;
     Read(element, type, item);
-    unknownNameFlag_ = flagOfOuterItem;
+    unknownNameFlag_ = previousFlag;
 
+    // A list must not contain null references.
     const bool isReference = type.form == Type::Form::Reference;
     const bool isNullReference =
         isReference && valueFaults.size() == faultsBefore && !static_cast<const ReferenceType&>(type).Get(item);
     if (isNullReference) ReportValueFault(element, std::string(element.name()) + " leads to nobody");
 
-    const bool hasFault = valueFaults.size() > faultsBefore;
+    // An item that is a single value is useless if this value is wrong. A record with a wrong member is still useful.
+    if (hasUnknownName) return false;
     const bool isSingleValue = isReference || type.form == Type::Form::Plain;
-    const bool isUseless = hasFault && isSingleValue;  // a record with a wrong member is still useful
-    return !isUseless && !hasUnknownName;
+    const bool hasFault = valueFaults.size() > faultsBefore;
+    return !(isSingleValue && hasFault);
 }
 
 /// Sets the members of `owner` from the attributes and inner elements. Reports names that are unknown or repeated, or

@@ -87,17 +87,20 @@ AnimatedSprite::~AnimatedSprite() {
         playbacks[i].sprite->playbackIndex_ = static_cast<int>(i);
 }
 
-/// Registers the sprite when its first collection has been loaded, and shows the first frame of the default clip. After
-/// a change of the collection, begins the clip of the same name again, or shows its first frame if no clip was playing.
+/// Called when the sprite's collection, a set of pictures and clips (animations), has been loaded. Called again when
+/// the collection is replaced by another one. If a clip was playing, the clip of the same name then begins again.
+/// Otherwise only the first frame of a clip is shown: of the latest clip or, at first, of the default clip.
 void AnimatedSprite::OnCollectionLoaded() {
     const bool isFirstCollection = playbackIndex_ < 0;
     if (isFirstCollection) {
+        // Register the sprite, so that `Animators` can play its clips.
         playbackIndex_ = static_cast<int>(Animators::Playbacks().size());
         Animators::Playbacks().push_back({.sprite = this});
     }
     Sprite::OnCollectionLoaded();
 
-    const std::string clipName = currentClip_ ? currentClip_->name : clip;
+    const std::string& defaultClip = clip;
+    const std::string clipName = currentClip_ ? currentClip_->name : defaultClip;
     const bool wasPlaying = IsPlaying();
     currentClip_ = nullptr;  // belongs to the previous collection
     if (!wasPlaying)
@@ -105,9 +108,12 @@ void AnimatedSprite::OnCollectionLoaded() {
     else if (!Play(clipName))
         Stop();  // the new collection has no such clip
 
-    // `changeCount` grows when a clip is started, stopped or paused. `OnStarted` plays the default clip only if the
-    // count has not grown after this moment.
-    if (!IsPlaying()) CurrentPlayback().changeCountWhenLoaded = CurrentPlayback().changeCount;
+    if (IsPlaying()) return;
+    // No clip is playing, so `OnStarted` may play the default clip when the sprite starts. But if the game calls
+    // `Play`, `Stop` or `Pause` before that, the default clip must not play. So store how many such calls there have
+    // been until now: `OnStarted` plays the default clip only if the number is still the same.
+    const std::uint32_t callsUntilNow = CurrentPlayback().changeCount;
+    CurrentPlayback().changeCountWhenLoaded = callsUntilNow;
 }
 
 Animators::Playback& AnimatedSprite::CurrentPlayback() const {
@@ -154,21 +160,27 @@ bool AnimatedSprite::PlayFromTime(std::string_view name, float seconds, float fr
     return true;
 }
 
-/// Plays a clip from `startPosition`, which is counted in frames. The first frame is visible at once.
+/// Begins to play a clip at `startPosition`, which is counted in frames: at 2.5, frame 2 is shown first, for half of
+/// its time. Shows this frame at once, but does not raise its event, such as the hit of an attack. `Animators::Advance`
+/// does that.
 void AnimatedSprite::StartClip(const Clip& newClip, double startPosition, float framesPerSecond) {
     Animators::Playback& playback = CurrentPlayback();
-    const double firstFrame = std::floor(startPosition + FRAME_TOLERANCE);
     playback.framePosition = startPosition;
-    playback.nextFrame = firstFrame;  // so that `Animators::Advance` raises the event of this frame
     playback.framesPerSecond = framesPerSecond;
     playback.startGameFrame = Time::Frame();
     playback.isPlaying = true;
     playback.isPaused = false;
     ++playback.changeCount;
 
+    // `nextFrame` is the next frame whose event `Animators::Advance` will raise. So far, this is the first shown frame.
+    const double firstShownFrame = std::floor(startPosition + FRAME_TOLERANCE);  // the tolerance is for rounding errors
+    playback.nextFrame = firstShownFrame;
+
+    // Show this frame. If `startPosition` lies beyond the end of the clip, a loop continues from its beginning,
+    // and other clips show their last frame.
     currentClip_ = &newClip;
     const int frameCount = static_cast<int>(newClip.frames.size());
-    const int frame = static_cast<int>(firstFrame);
+    const int frame = static_cast<int>(firstShownFrame);
     ShowCurrentClipFrame(newClip.loop ? frame % frameCount : std::min(frame, frameCount - 1));
 }
 

@@ -15,15 +15,18 @@ SDL_Texture* TextureOfNextBand(SDL_Texture* bandTexture) {
     return static_cast<SDL_Texture*>(SDL_GetTextureUserData(bandTexture));
 }
 
-/// Returns the height, in rows, of the horizontal bands into which a large picture is split.
+/// A large picture is split into horizontal bands of equal height, each with a texture of its own. Returns this height,
+/// in rows of pixels.
 int BandHeight(const Pixels& picture) {
-    // SDL's software renderer, the only one without premultiplied alpha, draws pictures much faster if they are whole.
-    const bool isSoftwareRenderer = !Renderer::UsesPremultipliedAlpha();
-    if (isSoftwareRenderer) return picture.height;
-    const int bandCountByPixels = picture.width * picture.height / MAX_BAND_PIXELS,
-              bandCountByRows = picture.height / MAX_BAND_ROWS;
-    const int bandCount = std::max(bandCountByPixels, bandCountByRows) + 1;  // + 1: the divisions have rounded down
-    return (picture.height + bandCount - 1) / bandCount;                     // rounded up
+    const bool isSoftwareRenderer = !Renderer::UsesPremultipliedAlpha();  // all other renderers use premultiplied alpha
+    if (isSoftwareRenderer) return picture.height;  // one band, because this renderer draws whole pictures much faster
+
+    // A band has a limited number of rows, and also of pixels. The divisions round down, so add 1: with at most 4000
+    // rows in a band, a picture with 9000 rows needs 9000 / 4000 + 1 = 3 bands.
+    const int bandsNeededForRows = picture.height / MAX_BAND_ROWS + 1;
+    const int bandsNeededForPixels = picture.width * picture.height / MAX_BAND_PIXELS + 1;
+    const int bandCount = std::max(bandsNeededForRows, bandsNeededForPixels);
+    return (picture.height + bandCount - 1) / bandCount;  // height / bandCount, rounded up
 }
 }  // namespace
 

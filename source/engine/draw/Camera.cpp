@@ -28,19 +28,22 @@ vec3 RemoveRoundingErrors(vec3 direction) {
 }
 }  // namespace
 
-/// Converts the x and y axis of a flat object to pixels on the screen. If the camera sees only the thin edge of the
-/// object, the z axis replaces the y axis, so that the picture stays visible.
+/// Converts the x and y axis of a flat object to pixels on the screen. If the camera looks along the y axis, only the
+/// thin edge of the object would be visible. Then the z axis replaces the y axis, so that the whole picture is visible.
 void View::ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const {
+    // The first three columns of `toWorld` are the x, y and z axis of the object.
     xOnScreen = ProjectDirection(vec3(toWorld[0]));
     const vec3 yAxis(toWorld[1]);
     yOnScreen = ProjectDirection(yAxis);
 
-    // If only the edge is visible, the y axis has almost no length on the screen.
-    const float squaredLengthInWorld = glm::dot(yAxis, yAxis), squaredLengthOnScreen = glm::dot(yOnScreen, yOnScreen);
-    const float squaredPixelsPerUnit = glm::dot(up, up);
-    const bool isOnlyEdgeVisible =
-        squaredLengthOnScreen <= EDGE_ON_TOLERANCE * squaredLengthInWorld * squaredPixelsPerUnit;
-    if (isOnlyEdgeVisible) yOnScreen = ProjectDirection(vec3(toWorld[2]));
+    // If the camera looks along the y axis, the axis has almost no length on the screen. So compare this length with
+    // the length in the world, converted to pixels. All lengths are squared, which avoids square roots.
+    const float squaredPixelsOnScreen = glm::dot(yOnScreen, yOnScreen);
+    const float squaredUnitsInWorld = glm::dot(yAxis, yAxis);
+    const float squaredPixelsPerUnit = glm::dot(up, up);  // the length of `up` is the number of pixels per world unit
+    const bool isLookingAlongY =
+        squaredPixelsOnScreen <= EDGE_ON_TOLERANCE * squaredUnitsInWorld * squaredPixelsPerUnit;
+    if (isLookingAlongY) yOnScreen = ProjectDirection(vec3(toWorld[2]));
 }
 
 void Camera::OnCreated() {

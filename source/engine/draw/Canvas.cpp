@@ -33,17 +33,20 @@ std::uint32_t PremultipliedColor(std::uint32_t color, Blend blend) {
     return blend == Blend::Add ? result : result | alpha << 24;
 }
 
-/// Returns whether a triangle is half of an upright rectangle of one colour, and `a` is the upper left corner of this
-/// rectangle.
+/// `DrawQuad` divides a rectangle into two triangles, from the upper left to the lower right corner. Returns whether a
+/// triangle is such a half of an upright rectangle. `a` must be the upper left corner of the rectangle, and all corners
+/// must have the same colour.
 bool IsHalfOfRectangle(const Vertex& a, const Vertex& b, const Vertex& c) {
-    // The corners of the rectangle from `a` to the lower right end of the triangle. y counts down.
-    const vec2 upperLeft = a.position, lowerRight = glm::max(b.position, c.position);
-    const vec2 upperRight(lowerRight.x, upperLeft.y), lowerLeft(upperLeft.x, lowerRight.y);
-    const bool isUpperHalf = b.position == upperRight && c.position == lowerRight,
-               isLowerHalf = b.position == lowerRight && c.position == lowerLeft;
-    const bool isCornerAUpperLeft = upperLeft.x < lowerRight.x && upperLeft.y < lowerRight.y;
     const bool hasOneColor = a.color == b.color && a.color == c.color;
-    return (isUpperHalf || isLowerHalf) && isCornerAUpperLeft && hasOneColor;
+    // x grows to the right, and y grows downwards. So the lower right corner has the highest x and y.
+    const vec2 upperLeft = a.position, lowerRight = glm::max(b.position, c.position);
+    const bool isCornerAUpperLeft = upperLeft.x < lowerRight.x && upperLeft.y < lowerRight.y;
+    if (!hasOneColor || !isCornerAUpperLeft) return false;
+
+    const vec2 upperRight(lowerRight.x, upperLeft.y), lowerLeft(upperLeft.x, lowerRight.y);
+    const bool isUpperRightHalf = b.position == upperRight && c.position == lowerRight;
+    const bool isLowerLeftHalf = b.position == lowerRight && c.position == lowerLeft;
+    return isUpperRightHalf || isLowerLeftHalf;
 }
 
 /// Mixes two colours. `fraction` 0 gives the colour `a`, and 1 gives `b`.
@@ -239,37 +242,41 @@ void Canvas::DrawTriangles(Texture* texture, std::span<const Vertex> vertices, s
         AddToBands(*texture, firstBand, indices, blend);
 }
 
-/// Adds the triangles in `targetVertices` with a large texture, which is split into horizontal bands. Cuts the
-/// triangles where one band ends and the next one begins.
+/// Adds triangles whose texture is so large that it is split into horizontal bands. Each band is a texture of its own,
+/// so the triangles are cut where one band ends and the next one begins. The corners of the triangles are in the global
+/// list `targetVertices`. The parts on the current band are in the global lists `bandVertices` and `bandIndices`.
 void Canvas::AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<const int> indices, Blend blend) {
-    const auto textureHeight = static_cast<float>(texture.Height());
+    const auto pictureHeight = static_cast<float>(texture.Height());  // of all bands together, in rows
     const auto [topVertex, bottomVertex] =
         std::ranges::minmax(targetVertices, {}, [](const Vertex& vertex) { return vertex.uv.y; });
-    // The part of the texture that the triangles show, from 0 (upper edge) to 1 (lower edge). The part is at least half
-    // a row high, so that at least one band overlaps it.
-    const float halfRow = 0.5f / textureHeight;
-    const float shownBeginV = std::min(topVertex.uv.y, 1 - halfRow);
-    const float shownEndV = std::max(bottomVertex.uv.y, shownBeginV + halfRow);
+
+    // The triangles show the part of the picture from `shownBegin` to `shownEnd`: 0 is the upper edge of the picture,
+    // and 1 its lower edge. A part without height could lie exactly between two bands, and neither would be drawn. So
+    // the part is at least half a row high.
+    const float halfRow = 0.5f / pictureHeight;
+    const float shownBegin = std::min(topVertex.uv.y, 1 - halfRow);  // leaves half a row above the lower edge
+    const float shownEnd = std::max(bottomVertex.uv.y, shownBegin + halfRow);
 
     for (Bands::Band band = Bands::FirstBand(firstBand); band.texture; band = Bands::NextBand(band)) {
-        const float bandBeginV = static_cast<float>(band.beginRow) / textureHeight,
-                    bandEndV = static_cast<float>(band.endRow) / textureHeight;
-        const bool isAboveShownPart = bandEndV <= shownBeginV, isBelowShownPart = bandBeginV >= shownEndV;
-        if (isAboveShownPart) continue;
-        if (isBelowShownPart) return;
+        const float bandBegin = static_cast<float>(band.beginRow) / pictureHeight,
+                    bandEnd = static_cast<float>(band.endRow) / pictureHeight;
+        if (bandEnd <= shownBegin) continue;  // the triangles show only bands below this one
+        if (bandBegin >= shownEnd) return;    // the triangles show only bands above this one
 
-        const bool containsShownPart = bandBeginV <= shownBeginV && bandEndV >= shownEndV;
-        if (containsShownPart) {
+        const bool isWholePartInBand = bandBegin <= shownBegin && bandEnd >= shownEnd;
+        if (isWholePartInBand) {
             bandVertices = targetVertices;
             bandIndices.assign(indices.begin(), indices.end());
         } else {
-            CutTrianglesToBand(indices, bandBeginV, bandEndV);
+            CutTrianglesToBand(indices, bandBegin, bandEnd);
         }
 
-        // Convert heights in the whole picture to heights in the texture of this band.
-        for (Vertex& vertex : bandVertices)
-            vertex.uv.y = (vertex.uv.y * textureHeight - static_cast<float>(band.textureBeginRow)) /
-                          static_cast<float>(band.textureHeight);
+        // So far, `uv.y` is a height in the whole picture. Convert it to a height in the texture of this band.
+        for (Vertex& vertex : bandVertices) {
+            const float rowInPicture = vertex.uv.y * pictureHeight;
+            const float rowInBandTexture = rowInPicture - static_cast<float>(band.textureBeginRow);
+            vertex.uv.y = rowInBandTexture / static_cast<float>(band.textureHeight);
+        }
         if (!bandVertices.empty()) AddToBatch(&texture, band.texture, bandVertices, bandIndices, blend);
     }
 }
@@ -306,36 +313,41 @@ void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<co
                          longerTextureSide);
 }
 
-/// Adds a triangle, divided into four again and again until the parts are small enough for SDL's software renderer.
-/// `corners` are indices into the vertices of the batch.
+/// Adds a triangle that SDL's software renderer will draw. This renderer fails on large triangles with a texture. So a
+/// large triangle is divided into four, and these are divided again until they are small enough. `corners` are indices
+/// into the vertices of the batch.
 void Canvas::AddSplitTriangle(Batch& batch, const std::array<int, 3>& corners, float longerTextureSide) {
-    const auto corner = [&](int i) { return batch.vertices[corners[i % 3]]; };  // corner 3 is corner 0 again
-    const vec2 firstSide = corner(1).position - corner(0).position,
-               secondSide = corner(2).position - corner(0).position;
-    const float doubledArea = std::abs(firstSide.x * secondSide.y - firstSide.y * secondSide.x);
-    // SDL multiplies the area by positions in the texture. The limit keeps these products from overflowing.
-    const bool isSmallEnough = doubledArea * longerTextureSide < SOFTWARE_TRIANGLE_LIMIT;
-    // Upright rectangles may have any size, because SDL copies them as a whole.
-    if (isSmallEnough || IsHalfOfRectangle(corner(0), corner(1), corner(2))) {
+    const Vertex a = batch.vertices[corners[0]], b = batch.vertices[corners[1]], c = batch.vertices[corners[2]];
+
+    // When SDL draws the triangle, it multiplies twice the triangle's area by positions in the texture. The largest
+    // possible position is the longer side of the texture. If this product is too large, the calculation overflows.
+    const vec2 ab = b.position - a.position, ac = c.position - a.position;
+    const float doubledArea = std::abs(ab.x * ac.y - ab.y * ac.x);
+    const float largestProduct = doubledArea * longerTextureSide;
+    const bool isSmallEnough = largestProduct < SOFTWARE_TRIANGLE_LIMIT;
+    // Halves of upright rectangles may have any size, because SDL copies such rectangles as a whole.
+    if (isSmallEnough || IsHalfOfRectangle(a, b, c)) {
         batch.indices.insert(batch.indices.end(), corners.begin(), corners.end());
         return;
     }
 
-    // Add the midpoints of the three sides. Midpoint i lies between the corners i and i + 1.
-    const int firstMidpoint = static_cast<int>(batch.vertices.size());
-    for (int i = 0; i < 3; ++i) {
-        const Vertex a = corner(i), b = corner(i + 1);
-        // (a + b) / 2 = (a & b) + (a ^ b) / 2, for all four bytes at once. The mask keeps the bytes apart.
-        const std::uint32_t averageColor = (a.color & b.color) + ((a.color ^ b.color) >> 1 & 0x7f7f7f7f);
-        batch.vertices.push_back({(a.position + b.position) / 2.0f, averageColor, (a.uv + b.uv) / 2.0f});
-    }
+    // Adds the vertex in the middle between two corners, and returns its index.
+    const auto addMidpoint = [&batch](const Vertex& from, const Vertex& to) {
+        std::uint32_t averageColor = 0;
+        for (int shift = 0; shift < 32; shift += 8)  // red, green, blue and alpha take 8 bits each
+            averageColor |= ((from.color >> shift & 255) + (to.color >> shift & 255)) / 2 << shift;
+        batch.vertices.push_back({(from.position + to.position) / 2.0f, averageColor, (from.uv + to.uv) / 2.0f});
+        return static_cast<int>(batch.vertices.size()) - 1;
+    };
+    const int middleOfAB = addMidpoint(a, b);
+    const int middleOfBC = addMidpoint(b, c);
+    const int middleOfCA = addMidpoint(c, a);
 
     // Add a triangle at each corner, and one between the three midpoints.
-    for (int i = 0; i < 3; ++i) {
-        const int previousSide = (i + 2) % 3;
-        AddSplitTriangle(batch, {corners[i], firstMidpoint + i, firstMidpoint + previousSide}, longerTextureSide);
-    }
-    AddSplitTriangle(batch, {firstMidpoint, firstMidpoint + 1, firstMidpoint + 2}, longerTextureSide);
+    AddSplitTriangle(batch, {corners[0], middleOfAB, middleOfCA}, longerTextureSide);
+    AddSplitTriangle(batch, {corners[1], middleOfBC, middleOfAB}, longerTextureSide);
+    AddSplitTriangle(batch, {corners[2], middleOfCA, middleOfBC}, longerTextureSide);
+    AddSplitTriangle(batch, {middleOfAB, middleOfBC, middleOfCA}, longerTextureSide);
 }
 
 /// Draws the part `textureArea` of a texture between four corners: upper left, upper right, lower right, lower left.

@@ -88,45 +88,49 @@ std::string HdOrSdPath(const std::string& path) {
     return Screen::UsesHdArt() && !FiguresWithoutHd().contains(path) && Resources::Has(hdPath) ? hdPath : path;
 }
 
-/// Reads one part of a picture that was cut. `pictureSize` is the size of the whole picture in the image file, in
-/// pixels. `memoryScale` is below 1 if pictures are shrunk while they are loaded.
-Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float memoryScale) {
+/// Some pictures are cut into parts, which lie at different places of a page, a large image file. Reads where one part
+/// is on its page, and where it belongs in the picture. `pictureSize` is the size of the whole picture in the file, in
+/// pixels. `shrinkFactor` is below 1 if the page is shrunk while it is loaded.
+Picture::Part ReadPart(const nlohmann::json& json, vec2 pictureSize, float shrinkFactor) {
     const auto [page, xOnPage, yOnPage, width, height, xInPicture, yInPicture] = json.get<std::array<float, 7>>();
-    const vec2 size(width, height), beginInPicture(xInPicture, yInPicture), endInPicture = beginInPicture + size;
-    vec2 beginOnPage = vec2(xOnPage, yOnPage) * memoryScale, endOnPage = beginOnPage + size * memoryScale;
+    const vec2 size(width, height);
+    const vec2 beginInPicture(xInPicture, yInPicture), endInPicture = beginInPicture + size;
+    vec2 beginOnPage = vec2(xOnPage, yOnPage) * shrinkFactor, endOnPage = beginOnPage + size * shrinkFactor;
 
-    // Shrinking a page blurs the edges of its parts. Leave out a little where the picture was cut, to hide the seams.
-    if (memoryScale < 1) {
-        // For x and y: 1 if the picture was cut on this side, otherwise 0.
-        const vec2 isCutAtBegin(glm::greaterThan(beginInPicture, vec2(0))),
-            isCutAtEnd(glm::lessThan(endInPicture, pictureSize));
-        beginOnPage += CUT_INSET_PIXELS * isCutAtBegin;
-        endOnPage -= CUT_INSET_PIXELS * isCutAtEnd;
+    // When a page is shrunk, the pixels at the edges of a part mix with the pixels beside the part. Where the picture
+    // was cut, this would be visible as a line. So leave out a little on each side that is not an edge of the picture.
+    const bool isPageShrunk = shrinkFactor < 1;
+    if (isPageShrunk) {
+        if (beginInPicture.x > 0) beginOnPage.x += CUT_INSET_PIXELS;
+        if (beginInPicture.y > 0) beginOnPage.y += CUT_INSET_PIXELS;
+        if (endInPicture.x < pictureSize.x) endOnPage.x -= CUT_INSET_PIXELS;
+        if (endInPicture.y < pictureSize.y) endOnPage.y -= CUT_INSET_PIXELS;
     }
 
-    return {static_cast<int>(page),
-            {beginOnPage.x, beginOnPage.y, endOnPage.x - beginOnPage.x, endOnPage.y - beginOnPage.y},
-            beginInPicture * memoryScale,
-            endInPicture * memoryScale};
+    const vec2 sizeOnPage = endOnPage - beginOnPage;
+    return {.page = static_cast<int>(page),
+            .area = {beginOnPage.x, beginOnPage.y, sizeOnPage.x, sizeOnPage.y},
+            .from = beginInPicture * shrinkFactor,
+            .to = endInPicture * shrinkFactor};
 }
 
-/// Reads where a picture is on its page. `memoryScale` is below 1 if pictures are shrunk while they are loaded.
-Picture ReadPicture(const nlohmann::json& json, float memoryScale) {
+/// Reads where a picture is on its page. `shrinkFactor` is below 1 if pictures are shrunk while they are loaded.
+Picture ReadPicture(const nlohmann::json& json, float shrinkFactor) {
     Picture picture;
     picture.name = json.at("name");
     picture.page = json.value("page", 0);
-    const auto scaled = [&](const char* key) { return json.at(key).get<float>() * memoryScale; };
+    const auto scaled = [&](const char* key) { return json.at(key).get<float>() * shrinkFactor; };
     if (const auto parts = json.find("parts"); parts != json.end()) {
         picture.area = {0, 0, scaled("w"), scaled("h")};
         const vec2 pictureSize(json["w"].get<float>(), json["h"].get<float>());
-        for (const auto& part : *parts) picture.parts.push_back(ReadPart(part, pictureSize, memoryScale));
+        for (const auto& part : *parts) picture.parts.push_back(ReadPart(part, pictureSize, shrinkFactor));
     } else {
         picture.area = {scaled("x"), scaled("y"), scaled("w"), scaled("h")};
     }
     // From the pivot of the picture to its upper left corner.
-    picture.corner = vec2(json.value("ox", 0.0f), json.value("oy", 0.0f)) * memoryScale;
-    // The widths of the borders that keep their size when the picture is stretched. They need no `memoryScale`, because
-    // only pictures of the interface have such borders, and these pictures are never shrunk.
+    picture.corner = vec2(json.value("ox", 0.0f), json.value("oy", 0.0f)) * shrinkFactor;
+    // The widths of the borders that keep their size when the picture is stretched. They need no `shrinkFactor`,
+    // because only pictures of the interface have such borders, and these pictures are never shrunk.
     if (json.contains("slice")) picture.slice = json["slice"].get<std::array<float, 4>>();
     return picture;
 }
@@ -155,16 +159,20 @@ const std::string* Clip::EventText(int frame) const {
     return nullptr;
 }
 
-/// Returns a collection in the version that is used now, HD or SD. Starts to load its textures, unless `Preload` has
-/// postponed them.
+/// Returns a collection, such as all pictures of a character. Chooses between its versions with high resolution (HD)
+/// and low resolution (SD). Also starts to load the image files, unless the character appears only later in the battle.
 std::shared_ptr<Collection> Collection::LoadByName(std::string_view name) {
-    const std::string path = CollectionPath(name);  // without "_HD", also if the HD version is used
+    const std::string path = CollectionPath(name);
     std::shared_ptr<Collection> collection = Load(HdOrSdPath(path));
-    const bool isPostponed = PostponedFigures().contains(path);
-    if (collection && !collection->HasTextures() && !isPostponed) {
-        collection->LoadTextures();
-        onLoadingStarted(collection->name_);
-    }
+    if (!collection || collection->HasTextures()) return collection;
+
+    // `PostponedFigures` lists the characters that appear later. `StartLoading` removes a character from the list
+    // shortly before it appears, and calls this function again.
+    const bool appearsLater = PostponedFigures().contains(path);
+    if (appearsLater) return collection;
+
+    collection->LoadTextures();
+    onLoadingStarted(collection->name_);
     return collection;
 }
 
@@ -175,25 +183,32 @@ std::shared_ptr<Collection> Collection::Find(const std::vector<std::shared_ptr<C
     return found == collections.end() ? nullptr : *found;
 }
 
-/// Returns the collection at this path. If it is not in memory yet, reads its files. Returns null if that fails.
+/// Returns the collection of pictures at this path. If the collection is not in memory yet, reads its description, but
+/// not the pictures themselves. Returns null and logs an error if that fails.
 std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     if (std::shared_ptr<Collection> known = Find(KnownCollections(), path)) return known;
 
     auto collection = std::make_shared<Collection>();
-    const std::string sourcePath = ArtResolution::SourcePath(path);  // an SD version may be made from the HD files
+    const std::string sourcePath = ArtResolution::SourcePath(path);  // another path if only HD files exist
     collection->path_ = path;
-    collection->scale_ = ArtResolution::ScaleInMemory(path);  // the functions below replace this by the final value
+    collection->scale_ = ArtResolution::ScaleInMemory(path);  // below 1 if the pictures are shrunk when they are loaded
     try {
-        if (auto beingRead = CollectionsBeingRead().extract(collection->path_))
-            collection = beingRead.mapped().get();  // a future: waits until the worker thread has made the collection
-        else if (const std::optional<std::string> text = Resources::Text(sourcePath + ".json"))
+        if (auto beingRead = CollectionsBeingRead().extract(collection->path_)) {
+            // A worker thread has already begun to read the description. Wait until the thread has created the
+            // collection.
+            std::future<std::shared_ptr<Collection>>& result = beingRead.mapped();
+            collection = result.get();
+        } else if (const std::optional<std::string> text = Resources::Text(sourcePath + ".json")) {
+            // The usual case: a JSON file describes the collection.
             collection->ReadDescription(*text);
-        else if (!Resources::PathOf(sourcePath + ".png").empty())
+        } else if (!Resources::PathOf(sourcePath + ".png").empty()) {
+            // There is only an image file. The whole image is the only picture of the collection.
             collection->LoadSinglePicture();
-        else {
-            const bool wasReportedBefore = !ReportedMissingFiles().emplace(path).second;
-            if (wasReportedBefore) return nullptr;
-            throw std::runtime_error("there is no such file");  // logged below
+        } else {
+            // There is no file at all. Log this only once for each path.
+            const bool isFirstTime = ReportedMissingFiles().emplace(path).second;
+            if (!isFirstTime) return nullptr;
+            throw std::runtime_error("there is no such file");
         }
     } catch (const std::exception& error) {
         Log::Error("The pictures \"{}\" cannot be shown: {}", path, error.what());
@@ -203,30 +218,38 @@ std::shared_ptr<Collection> Collection::Load(std::string_view path) {
     return collection;
 }
 
-/// Reads the lists of pages, pictures and clips from the text of a JSON file. Throws if it contains mistakes.
+/// Reads the JSON text that describes a collection: its pages, which are large image files, the pictures on them, and
+/// the clips (animations). Throws if the text contains mistakes.
+///
+/// A collection can have a version with high resolution, HD, and one with low resolution, SD. If there are only HD
+/// files, the SD version uses the same files, and shrinks the pages while they are loaded.
 void Collection::ReadDescription(const std::string& text) {
     const nlohmann::json json = nlohmann::json::parse(text);
     name_ = json.at("name");
 
-    // An SD version may be made from HD files, which are shrunk while they are loaded. So far, `scale_` says how much.
-    const float memoryScale = scale_;
-    const float fileScale = json.value("scale", 1.0f);  // the resolution of the files: 1.5 or 2 in HD, 1 in SD
-    scale_ = memoryScale * fileScale;                   // the resolution in memory, which `Scale` returns
+    // The caller has set `scale_` to the factor by which the pages are shrunk. From now on, `scale_` is the resolution
+    // of the pictures in memory. Example: HD files with the resolution 1.5, shrunk to 2/3, have the SD resolution 1.
+    const float shrinkFactor = scale_;
+    const float resolutionOfFiles = json.value("scale", 1.0f);
+    scale_ = shrinkFactor * resolutionOfFiles;
 
-    // If an SD version is made from HD files, its pages are called "Knight_HD.png". `Texture::Load` shrinks them only
-    // if it gets the name without "_HD".
+    // The text names the image files, such as "Knight_HD.png". `Texture::Load` shrinks this file if it is asked for
+    // "Knight", but not if it is asked for "Knight_HD". So the SD version needs the names without "_HD".
     pageFiles_ = json.at("pages").get<std::vector<std::string>>();
     const bool isSdVersion = !path_.ends_with(HD_SUFFIX);
-    for (std::string& file : pageFiles_)
-        if (const std::size_t suffixStart = file.rfind(HD_SUFFIX); suffixStart != file.npos && isSdVersion)
-            file.erase(suffixStart, HD_SUFFIX.size());
+    if (isSdVersion) {
+        for (std::string& file : pageFiles_) {
+            const std::size_t suffixStart = file.rfind(HD_SUFFIX);
+            if (suffixStart != file.npos) file.erase(suffixStart, HD_SUFFIX.size());
+        }
+    }
 
+    const auto isPageMissing = [this](int page) {
+        return page < 0 || static_cast<std::size_t>(page) >= pageFiles_.size();
+    };
     for (const auto& pictureInFile : json.at("frames")) {
-        Picture picture = ReadPicture(pictureInFile, memoryScale);
-        const auto isMissing = [this](int page) {
-            return page < 0 || static_cast<std::size_t>(page) >= pageFiles_.size();
-        };
-        if (isMissing(picture.page) || std::ranges::any_of(picture.parts, isMissing, &Picture::Part::page))
+        Picture picture = ReadPicture(pictureInFile, shrinkFactor);
+        if (isPageMissing(picture.page) || std::ranges::any_of(picture.parts, isPageMissing, &Picture::Part::page))
             throw std::runtime_error("picture \"" + picture.name + "\" has no page");
         pictureIndices_.emplace(picture.name, static_cast<int>(pictures_.size()));
         pictures_.push_back(std::move(picture));
@@ -243,11 +266,11 @@ void Collection::LoadSinglePicture() {
     if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());  // "Sky_HD" becomes "Sky"
 
     // An SD version may be made from an HD file, which is shrunk while it is loaded. So far, `scale_` says how much.
-    const float memoryScale = scale_;
+    const float shrinkFactor = scale_;
     const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);
     const float hdScale = path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
     const float fileScale = isHdFile ? hdScale : 1;  // the resolution of the file
-    scale_ = memoryScale * fileScale;                // the resolution in memory, which `Scale` returns
+    scale_ = shrinkFactor * fileScale;               // the resolution in memory, which `Scale` returns
 
     const std::shared_ptr<Texture> page = Texture::Load(path_);  // needed now for its size
     if (!page) throw std::runtime_error("the file is no picture");
@@ -412,11 +435,11 @@ void Collection::StartReading(const std::string& path) {
     const std::filesystem::path file = Resources::PathOf(ArtResolution::SourcePath(path) + ".json");
     const bool isReadAlready = CollectionsBeingRead().contains(path) || Find(KnownCollections(), path);
     if (file.empty() || isReadAlready) return;
-    CollectionsBeingRead()[path] = Workers::Submit([path, file, memoryScale = ArtResolution::ScaleInMemory(path)] {
+    CollectionsBeingRead()[path] = Workers::Submit([path, file, shrinkFactor = ArtResolution::ScaleInMemory(path)] {
         std::ifstream stream(file, std::ios::binary);
         auto collection = std::make_shared<Collection>();
         collection->path_ = path;
-        collection->scale_ = memoryScale;
+        collection->scale_ = shrinkFactor;
         collection->ReadDescription({std::istreambuf_iterator<char>(stream), {}});
         return collection;
     });

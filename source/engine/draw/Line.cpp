@@ -97,47 +97,67 @@ void VectorLine::Draw(Canvas& canvas, const View& view) {
     }
 }
 
-/// Draws a segment in the colour of the line. Its edges fade over one pixel, so that slanting lines look smooth.
+/// Draws a segment in the colour of the line. Its left and right edge fade out over one pixel, so that slanting lines
+/// look smooth.
 void VectorLine::DrawColored(Canvas& canvas, const Segment& segment, float halfWidth) const {
-    // Three strips lie side by side: a faded edge, the line, and the other faded edge. Each consists of two triangles.
-    // The vertices 0 to 3 are at the start of the segment, from left to right, and 4 to 7 at its end.
-    static constexpr std::array<int, 18> TRIANGLE_CORNERS{0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6};
     const std::uint32_t lineColor = Canvas::Pack(color),
                         transparentColor = Canvas::Pack({color.r, color.g, color.b, 0});
-    const float outerDistance = halfWidth + 0.5f, innerDistance = std::max(halfWidth - 0.5f, 0.0f);
+    // The line begins to fade at the inner distance from its middle, and is transparent at the outer distance.
+    const float innerDistance = std::max(halfWidth - 0.5f, 0.0f), outerDistance = halfWidth + 0.5f;
+
+    // The vertices 0 to 3 lie side by side at the start of the segment, from left to right. The vertices 4 to 7 lie in
+    // the same order at its end.
     std::array<Vertex, 8> vertices;
     for (const int segmentEnd : {0, 1}) {
-        const vec2 point = segment.PointAt(segmentEnd), onePixelLeft = segment.EdgeOffsetAt(segmentEnd);
-        vertices[segmentEnd * 4] = {point + onePixelLeft * outerDistance, transparentColor, {}};
-        vertices[segmentEnd * 4 + 1] = {point + onePixelLeft * innerDistance, lineColor, {}};
-        vertices[segmentEnd * 4 + 2] = {point - onePixelLeft * innerDistance, lineColor, {}};
-        vertices[segmentEnd * 4 + 3] = {point - onePixelLeft * outerDistance, transparentColor, {}};
+        const vec2 middle = segment.PointAt(segmentEnd);
+        const vec2 leftPerPixel = segment.EdgeOffsetAt(segmentEnd);  // the offset for a distance of 1 pixel to the left
+        const int first = segmentEnd * 4;
+        vertices[first] = {middle + leftPerPixel * outerDistance, transparentColor, {}};
+        vertices[first + 1] = {middle + leftPerPixel * innerDistance, lineColor, {}};
+        vertices[first + 2] = {middle - leftPerPixel * innerDistance, lineColor, {}};
+        vertices[first + 3] = {middle - leftPerPixel * outerDistance, transparentColor, {}};
     }
+
+    // Each line of this list is a strip along the segment. A strip consists of two triangles, and each triangle of
+    // three vertices.
+    static constexpr std::array<int, 18> TRIANGLE_CORNERS{
+        0, 1, 5, 0, 5, 4,  // the left edge, which fades out
+        1, 2, 6, 1, 6, 5,  // the line between the edges
+        2, 3, 7, 2, 7, 6   // the right edge, which fades out
+    };
     canvas.DrawTriangles(/*texture=*/nullptr, vertices, TRIANGLE_CORNERS);
 }
 
-/// Draws the texture along a segment of the line, which begins `distanceFromStart` pixels after the start of the line.
+/// Draws the texture along one segment of the line. `distanceFromStart` is the length of the line before this segment.
+/// All lengths are in pixels of the screen.
 void VectorLine::DrawTextured(Canvas& canvas, const Segment& segment, float halfWidth, float distanceFromStart) const {
     const vec2 textureSize(loadedTexture_->Width(), loadedTexture_->Height());
-    const float length = glm::distance(segment.start, segment.end);
-    const bool isRepeated = textureScale > 0;  // otherwise the texture is stretched over the segment
-    // The length of one repetition, in pixels. The texture is as high as the line is wide.
-    const float repeatLength = isRepeated ? 2 * halfWidth * textureSize.x / textureSize.y * textureScale : length;
+    const float segmentLength = glm::distance(segment.start, segment.end), lineWidth = 2 * halfWidth;
+    // The texture is either repeated along the whole line, or stretched over each segment. The texture is always drawn
+    // as high as the line is wide.
+    const bool isRepeated = textureScale > 0;
+    const float repeatLength = isRepeated ? lineWidth * textureSize.x / textureSize.y * textureScale : segmentLength;
 
-    // Draw a quad for each repetition. The first one continues the repetition in which the previous segment has ended.
-    for (float quadStart = 0; quadStart < length;) {
-        const float lengthAlreadyDrawn = isRepeated ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
-        const float quadEnd =
-            std::min(length, quadStart + std::max(repeatLength - lengthAlreadyDrawn, MIN_QUAD_LENGTH));
+    // Draw one quad after the other, each with one repetition of the texture. The first repetition may have begun on
+    // the previous segment. Example: the texture is repeated every 100 pixels, and 130 pixels of the line lie before
+    // this segment. Then 30 pixels of the repetition are drawn already, and the first quad shows the other 70.
+    for (float quadStart = 0; quadStart < segmentLength;) {
+        const float drawnAlready = isRepeated ? std::fmod(distanceFromStart + quadStart, repeatLength) : 0;
+        const float notDrawnYet = std::max(repeatLength - drawnAlready, MIN_QUAD_LENGTH);  // never 0, so the loop ends
+        const float quadEnd = std::min(segmentLength, quadStart + notDrawnYet);
 
-        const float startFraction = quadStart / length, endFraction = quadEnd / length;
-        const vec2 startPoint = segment.PointAt(startFraction), endPoint = segment.PointAt(endFraction),
-                   startEdge = segment.EdgeOffsetAt(startFraction) * halfWidth,
-                   endEdge = segment.EdgeOffsetAt(endFraction) * halfWidth;
-        const Rect textureArea{lengthAlreadyDrawn / repeatLength * textureSize.x, 0,
+        // The part of the texture that the quad shows, in pixels of the texture.
+        const Rect textureArea{drawnAlready / repeatLength * textureSize.x, 0,
                                (quadEnd - quadStart) / repeatLength * textureSize.x, textureSize.y};
+
+        // The upper edge of the texture lies on the left edge of the line, and the lower edge on the right one.
+        const float startFraction = quadStart / segmentLength, endFraction = quadEnd / segmentLength;
+        const vec2 startMiddle = segment.PointAt(startFraction), endMiddle = segment.PointAt(endFraction);
+        const vec2 startToLeftEdge = segment.EdgeOffsetAt(startFraction) * halfWidth,
+                   endToLeftEdge = segment.EdgeOffsetAt(endFraction) * halfWidth;
         canvas.DrawQuad(loadedTexture_.get(),
-                        {startPoint + startEdge, endPoint + endEdge, endPoint - endEdge, startPoint - startEdge},
+                        {startMiddle + startToLeftEdge, endMiddle + endToLeftEdge, endMiddle - endToLeftEdge,
+                         startMiddle - startToLeftEdge},
                         textureArea, Canvas::Pack(color));
         quadStart = quadEnd;
     }

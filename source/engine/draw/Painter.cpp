@@ -98,16 +98,23 @@ void Painter::RaiseDrawnEvent(Camera& camera) {
     cameraRaisingEvent_ = nullptr;
 }
 
-/// Packs everything that decides the drawing order into a few unsigned numbers, which are quick to compare. The more
-/// important values are in the upper bits. The drawable with the highest numbers is in front.
+/// Collects the numbers that decide which drawables are in front: those with the higher numbers. The sorting layer is
+/// compared first, then the sorting order, the nearness to the camera, the depth, and the creation number.
 Painter::SortEntry::SortEntry(Drawable* drawable, const View& view)
-    : layerAndOrder(SortingLayerIndex(drawable->sortingLayer) << 32 | ToSortableBits(drawable->sortingOrder)),
-      // The nearness is the negative distance in the viewing direction.
-      nearnessAndDepth(std::uint64_t(ToSortableBits(-glm::dot(view.forward, drawable->SortingPoint()))) << 32 |
-                       ToSortableBits(drawable->depth)),
-      creationNumber(drawable->creationNumber_),
-      drawable(drawable) {}
+    : creationNumber(drawable->creationNumber_), drawable(drawable) {
+    // `ToSortableBits` converts numbers that may be negative to unsigned numbers, which sort in the same order.
+    const std::uint64_t layer = SortingLayerIndex(drawable->sortingLayer);
+    const std::uint64_t order = ToSortableBits(drawable->sortingOrder);
+    const float distance = glm::dot(view.forward, drawable->SortingPoint());
+    const std::uint64_t nearness = ToSortableBits(-distance);
+    const std::uint64_t depth = ToSortableBits(drawable->depth);
 
+    // Put two numbers with 32 bits into one with 64 bits, so that a single comparison is enough for both.
+    layerAndOrder = layer << 32 | order;
+    nearnessAndDepth = nearness << 32 | depth;
+}
+
+/// Returns whether this drawable is behind the other one. The first number that differs decides.
 bool Painter::SortEntry::operator<(const SortEntry& other) const {
     return std::tie(layerAndOrder, nearnessAndDepth, creationNumber) <
            std::tie(other.layerAndOrder, other.nearnessAndDepth, other.creationNumber);

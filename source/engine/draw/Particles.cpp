@@ -107,7 +107,8 @@ void ParticleSystem::Emit(int count) {
     }
 }
 
-/// Moves the flying particles. While the system plays, also emits new ones: some at a constant rate, others in bursts.
+/// Moves the flying particles by the time since the last frame. While the system plays, also emits new particles: some
+/// at a constant rate, others in bursts, which are many particles at the same moment.
 void ParticleSystem::Advance(float seconds) {
     const float keptSpeedFraction = std::max(0.0f, 1 - drag * seconds);
     for (Particle& particle : particles_) {
@@ -119,6 +120,7 @@ void ParticleSystem::Advance(float seconds) {
     std::erase_if(particles_, [](const Particle& particle) { return particle.age >= particle.life; });
     if (!isPlaying_) return;
 
+    // Emit the particles that are due since the last frame, but none after the end of `duration`.
     const float previousPlayTime = playTime_;
     playTime_ += seconds;
     const float emittedUntil = std::min(playTime_, duration);
@@ -135,8 +137,10 @@ void ParticleSystem::Advance(float seconds) {
         isPlaying_ = false;
         return;
     }
-    // Begin the next round of the loop with the bursts that are already due.
+    // The system loops, so the next round has begun during this frame. From now on, `playTime_` counts from the start
+    // of this round: after 2.1 seconds with a duration of 2, it is 0.1.
     playTime_ = duration > 0 ? std::fmod(playTime_, duration) : 0;
+    // The bursts above belonged to the previous round. Now emit those of the new round, from its start until now.
     if (isEmissionEnabled_) Emit(BurstParticlesBetween(BEFORE_START, playTime_));
 }
 

@@ -116,18 +116,23 @@ struct PixelSplit {
     float nextTargetCoverage;  // the fraction of the next target pixel; 0 if the source pixel does not reach that one
     bool completesTarget;      // whether the current target pixel is full now, so that the next one follows
 };
-/// Returns how each pixel of a row is divided between the pixels of a shorter row. A source pixel lies in one target
-/// pixel, or in two neighbouring ones.
+/// Prepares to shrink a row or a column of pixels. Returns for each source pixel how much it fills of the current
+/// target pixel, and how much of the next one. The first target pixel is the current one until it is full, then the
+/// second, and so on.
+///
+/// Example: 5 source pixels become 2 target pixels, so each source pixel fills 0.4 of a target pixel. The first two
+/// fill 0.8 of the first target pixel. The third fills the missing 0.2, and 0.2 of the second target pixel.
 std::vector<PixelSplit> SplitPixels(int sourceSize, int targetSize) {
     std::vector<PixelSplit> splits;
     for (int i = 0; i < sourceSize; ++i) {
-        // Where the source pixel begins and ends in the shrunk row, measured in target pixels.
+        // Where the source pixel begins and ends, measured in target pixels: in the example, the third one begins at
+        // 0.8 and ends at 1.2.
         const double begin = static_cast<double>(i) * targetSize / sourceSize,
                      end = static_cast<double>(i + 1) * targetSize / sourceSize;
-        const double targetEnd = std::floor(begin) + 1;  // where the target pixel that contains `begin` ends
-        splits.push_back({.targetCoverage = static_cast<float>(std::min(end, targetEnd) - begin),
-                          .nextTargetCoverage = static_cast<float>(std::max(end - targetEnd, 0.0)),
-                          .completesTarget = end >= targetEnd});
+        const double currentTargetEnd = std::floor(begin) + 1;  // 1 in the example
+        splits.push_back({.targetCoverage = static_cast<float>(std::min(end, currentTargetEnd) - begin),
+                          .nextTargetCoverage = static_cast<float>(std::max(end - currentTargetEnd, 0.0)),
+                          .completesTarget = end >= currentTargetEnd});
     }
     return splits;
 }

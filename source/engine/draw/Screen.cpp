@@ -143,11 +143,15 @@ vec2 Screen::FromWindowFraction(float x, float y) {
     return {(x * (1 + 2 * letterboxWidth) - letterboxWidth) * float(Width()),
             (1 + letterboxHeight - y * (1 + 2 * letterboxHeight)) * float(Height())};
 }
-/// The game's picture is at least `DESIGN_HEIGHT` pixels high. Returns the factor by which the picture is shrunk if the
-/// window is too small for that, otherwise 1.
-float Screen::PixelDensity() { return float(drawnHeight) / float(Height()); }
+/// The game arranges everything on a picture that is at least 768 pixels high. If the window is too small, the picture
+/// is shrunk. Returns the factor: 0.5 if only 384 pixels fit into the window, and 1 if the picture need not be shrunk.
+float Screen::PixelDensity() {
+    const int heightInWindow = drawnHeight, fullHeight = Height();
+    return float(heightInWindow) / float(fullHeight);
+}
 
-/// Changes the size of the window. Without a window, as in tests, only the size of the picture changes.
+/// Changes the size of the window. The game's picture is fitted into the window in the next frame. If there is no
+/// window, as in tests, changes the size of the picture at once.
 void Screen::Resize(int width, int height) {
     if (hasWindow)
         SDL_SetWindowSize(Renderer::Window(), width, height);
@@ -176,25 +180,26 @@ void Screen::SetTitleAndIcon(const std::string& title, const std::string& icon) 
     SDL_FreeSurface(iconSurface);
 }
 
-/// Draws this frame. While the game is loading, most frames are not shown, which saves time.
+/// Draws this frame. Nothing is drawn if the game has no window or is in the background. While the game is loading,
+/// most frames are not drawn either, which saves time.
 void Screen::Draw() {
     onDraw();
     Overlay::Update();
     Painter& painter = Painter::Get();
     if (!hasWindow) {
-        painter.RaiseDrawnEvents();  // these events also fire in frames that are not drawn
+        painter.RaiseDrawnEvents();  // listeners get these events in each frame, even if nothing is drawn
         return;
     }
 
-    const bool isLoading = SkipsFrameDelay();  // the usual delay is skipped only during loading
-    const bool wasShownJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
-    const bool isHidden = Device::InBackground() || (isLoading && wasShownJustNow);
-    const bool hasTimeForUpload = !isLoading || isHidden;
-    if (hasTimeForUpload) Texture::UploadNextDecoded();
-
-    if (isHidden) {
+    const bool isLoading = SkipsFrameDelay();  // the usual delay between frames is skipped only during loading
+    const bool wasDrawnJustNow = SDL_GetTicks64() < lastShownMilliseconds + MILLISECONDS_BETWEEN_SHOWN_FRAMES;
+    const bool shouldSkipDrawing = Device::InBackground() || (isLoading && wasDrawnJustNow);
+    if (shouldSkipDrawing) {
+        Texture::UploadNextDecoded();  // passes a loaded picture to the renderer
         painter.RaiseDrawnEvents();
     } else {
+        if (!isLoading) Texture::UploadNextDecoded();  // during loading, the frames that are not drawn do this
+
         const SDL_Rect pictureArea{letterboxLeft, letterboxTop, drawnWidth, drawnHeight};
         SDL_RenderSetViewport(Renderer::Get(), &pictureArea);
         painter.Paint(drawnWidth, drawnHeight, PixelDensity(), /*lastCamera=*/nullptr, /*raisesDrawnEvents=*/true);

@@ -98,18 +98,23 @@ void Sprite::Color(::Color value) { color = value; }
 Sprite::ScreenPlacement Sprite::PlaceOnScreen(const View& view) const {
     const Picture& shownPicture = loadedCollection_->Pictures()[shownPictureIndex_];
     const mat4& toWorld = object->ToWorld();
-    vec2 xOnScreen, yOnScreen;  // the steps for one unit along the object's x and y axis
-    view.ProjectAxes(toWorld, xOnScreen, yOnScreen);
+    vec2 right, up;  // the steps on the screen for one world unit along the object's x and y axis
+    view.ProjectAxes(toWorld, right, up);
 
-    // Scale the steps to one pixel of the picture. An art pixel is a pixel in low resolution. Its size is
-    // `unitsPerArtPixel` at the sprite's scale `PIXEL_PERFECT`.
-    const float pixelsPerArtPixel = loadedCollection_->Scale();  // usually 1 in low resolution, more in high resolution
-    const float unitsPerPixelAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * pixelsPerArtPixel);
-    xOnScreen *= scale.x * unitsPerPixelAtScaleOne;
-    yOnScreen *= -scale.y * unitsPerPixelAtScaleOne;  // the y axis of pictures points down
+    // Convert the steps from one world unit to one pixel of the picture. The size of a pixel, in world units, is:
+    // - `unitsPerArtPixel` if the picture has low resolution and its original size
+    // - half of that if the resolution is 2, because the picture then has twice as many pixels in each row
+    // - half of that again if the sprite's scale is 48. At 96 (`PIXEL_PERFECT`), the picture has its original size.
+    const float resolution = loadedCollection_->Scale();
+    const float pixelSizeAtScaleOne = view.unitsPerArtPixel / (PIXEL_PERFECT * resolution);
+    const vec2 pixelRight = right * (scale.x * pixelSizeAtScaleOne);
+    const vec2 pixelDown = up * (-scale.y * pixelSizeAtScaleOne);
 
+    // The pivot is the point of the picture that lies at the object's position. `corner` leads from there to the upper
+    // left corner, in pixels of the picture.
     const vec2 pivot = view.ProjectPoint(vec3(toWorld[3]) + drawOffset_);
-    return {pivot + xOnScreen * shownPicture.corner.x + yOnScreen * shownPicture.corner.y, xOnScreen, yOnScreen};
+    const vec2 upperLeft = pivot + pixelRight * shownPicture.corner.x + pixelDown * shownPicture.corner.y;
+    return {upperLeft, pixelRight, pixelDown};
 }
 
 void Sprite::Draw(Canvas& canvas, const View& view) {

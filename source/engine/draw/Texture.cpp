@@ -235,39 +235,49 @@ void Texture::UploadNextDecoded() {
     uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;
 }
 
-/// Waits until all textures with a deadline in the next frame are complete. If there is time left, works ahead: also
-/// loads textures with later deadlines.
+/// Loads textures at the end of each frame. A texture can have a deadline: the frame in which it must be complete.
+///
+/// - Textures with a deadline in the next frame are always completed, even if the game has to wait for them.
+/// - If this frame has time left, the function works ahead: it also loads textures with later deadlines.
+/// - While a loading screen is shown, each frame loads at least its share of all textures, even if this takes longer.
 void Texture::FinishDueTextures() {
     const std::uint64_t nextFrame = Time::Frame() + 1;
-    const std::uint64_t workAheadEndMilliseconds = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
+    const std::uint64_t spareTimeEnd = SDL_GetTicks64() + WORK_AHEAD_MILLISECONDS - uploadMilliseconds;
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
-    const std::size_t bytesForLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;
+    const std::size_t shareOfLaterFrames = isLoadingScreen ? Decoding::BytesForLaterFrames(nextFrame) : 0;  // in bytes
+
     const auto shouldWorkAhead = [&] {
-        if (!isLoadingScreen) return SDL_GetTicks64() < workAheadEndMilliseconds;
-        // Each frame of a loading screen does its share of the work, even if this takes longer.
+        if (!isLoadingScreen) return SDL_GetTicks64() < spareTimeEnd;
         const bool hasTimeLeft = Clock::MillisecondsIntoFrame() < LOADING_SCREEN_FRAME_MILLISECONDS;
-        return hasTimeLeft || Decoding::BytesToUpload() > bytesForLaterFrames;
+        if (hasTimeLeft) return true;
+        const std::size_t bytesLeft = Decoding::BytesToUpload();
+        const bool isOwnShareLoaded = bytesLeft <= shareOfLaterFrames;
+        return !isOwnShareLoaded;
     };
-    const std::uint64_t anyDeadline = std::numeric_limits<std::uint64_t>::max();
-    const std::uint64_t workAheadDeadline = isLoadingScreen ? anyDeadline : nextFrame + WORK_AHEAD_FRAMES;
+    // A loading screen works ahead for all later frames, the running game only for the next few.
+    const std::uint64_t lastFrameToWorkFor =
+        isLoadingScreen ? std::numeric_limits<std::uint64_t>::max() : nextFrame + WORK_AHEAD_FRAMES;
 
     for (;;) {
-        // Find out which textures to load now.
-        const std::uint64_t lastDeadline = shouldWorkAhead() ? workAheadDeadline : nextFrame;
-        const auto isDue = [lastDeadline](const Texture* texture) {
-            const bool isDeadlineNear = texture->deadlineFrame_ > 0 && texture->deadlineFrame_ <= lastDeadline;
-            return isDeadlineNear && texture->decoding_;
+        // Stop when all textures that are wanted now have been loaded.
+        const std::uint64_t lastDeadline = shouldWorkAhead() ? lastFrameToWorkFor : nextFrame;
+        const auto isStillMissing = [lastDeadline](const Texture* texture) {
+            const bool isWanted = texture->deadlineFrame_ > 0 && texture->deadlineFrame_ <= lastDeadline;
+            const bool isBeingLoaded = texture->decoding_ != nullptr;
+            return isWanted && isBeingLoaded;
         };
-        if (std::none_of(AllTextures().begin(), AllTextures().end(), isDue)) return;
+        if (std::none_of(AllTextures().begin(), AllTextures().end(), isStillMissing)) return;
 
-        // Upload a part of one such texture, or wait a moment for the worker threads that read the files.
-        const auto decoded = std::find_if(AllTextures().begin(), AllTextures().end(), [&](const Texture* texture) {
-            return isDue(texture) && texture->decoding_->isDecoded;
-        });
-        if (decoded != AllTextures().end()) {
-            (*decoded)->UploadDecodedRows(/*minRowCount=*/1);
+        // Worker threads read the files. When a file has been read, pass a part of its picture to the renderer.
+        const auto textureToUpload = std::find_if(
+            AllTextures().begin(), AllTextures().end(),
+            [&](const Texture* texture) { return isStillMissing(texture) && texture->decoding_->isDecoded; });
+        if (textureToUpload != AllTextures().end()) {
+            (*textureToUpload)->UploadDecodedRows(/*minRowCount=*/1);
             continue;
         }
+
+        // All these files are still being read, so wait a moment.
         SDL_PumpEvents();  // otherwise the system reports that the game does not respond
         SDL_Delay(MILLISECONDS_BETWEEN_EVENT_CHECKS);
     }
@@ -278,22 +288,24 @@ void Texture::CreateSdlTexture() {
     rendererGeneration_ = Renderer::Generation();
 }
 
-/// Passes more of the picture to the renderer: whole horizontal bands, with at least `minRowCount` rows together.
+/// Copies the next part of this picture from memory to the renderer. The picture is divided into horizontal bands, and
+/// each band has many rows. With a `minRowCount` of 1, copies one band. With the height of the picture, copies all
+/// bands that are left.
 void Texture::UploadDecodedRows(int minRowCount) {
     Decoding& decoding = *decoding_;
-    const bool mustBeginAtTop = !IsSdlTextureValid();
+    const bool mustBeginAtTop = !IsSdlTextureValid();  // at first, and when the system has discarded all textures
     if (mustBeginAtTop) {
         sdlTexture_ = nullptr;  // `UploadBand` creates a new one
         rendererGeneration_ = Renderer::Generation();
         decoding.uploadedRows = 0;
     }
 
-    const int endRow = std::min(decoding.uploadedRows + minRowCount, height_);
-    while (decoding.uploadedRows < endRow) {
-        const int nextRow =
-            decoding.pixels.bytes ? Bands::UploadBand(sdlTexture_, decoding.pixels, decoding.uploadedRows) : 0;
-        const bool hasFailed = nextRow == 0;
-        if (hasFailed) {
+    const int wantedRows = std::min(decoding.uploadedRows + minRowCount, height_);
+    while (decoding.uploadedRows < wantedRows) {
+        // `UploadBand` returns the row at which the next band begins, or 0 if it fails.
+        const bool isFileBroken = !decoding.pixels.bytes;
+        const int nextRow = isFileBroken ? 0 : Bands::UploadBand(sdlTexture_, decoding.pixels, decoding.uploadedRows);
+        if (nextRow == 0) {
             Log::Error("The picture \"{}\" cannot be drawn: {}", name_, SDL_GetError());
             isBroken_ = true;
             decoding_.reset();
@@ -305,13 +317,15 @@ void Texture::UploadDecodedRows(int minRowCount) {
     if (!isComplete) return;
     opacityMask_ = std::move(decoding.opacityMask);
 
-    // Free the pixels. During the game, this takes too long for a frame, so a worker thread gets an empty function that
-    // owns the pixels, and frees both.
+    // The pixels in `decoding_` are not needed any more. Freeing them takes long, but a loading screen has the time.
     const bool isLoadingScreen = Screen::SkipsFrameDelay();
-    if (isLoadingScreen)
+    if (isLoadingScreen) {
         decoding_.reset();
-    else
-        Workers::Add([ownedDecoding = std::move(decoding_)] {});
+        return;
+    }
+    // During the game, a worker thread frees the pixels. They are stored in the empty function below, and the
+    // thread deletes this function with everything in it.
+    Workers::Add([pixelsToFree = std::move(decoding_)] {});
 }
 
 SDL_Texture* Texture::RequestSdlTexture() {

@@ -157,29 +157,32 @@ void ColliderContacts::FindContacts() {
     }
 }
 
-/// Notes that `other` touches `listener` in this update: moves `other` to the confirmed neighbours, which are the first
-/// ones in the listener's list.
+/// Called in each update of the contacts if the collider `other` touches the collider `listener`.
+///
+/// The listener has a list of its neighbours, which are the colliders that touch it. This function moves `other` to the
+/// front part of that list. Neighbours that are still behind the front part at the end of the update no longer touch
+/// the listener, and are removed from the list.
 void ColliderContacts::ConfirmContact(Collider& listener, Collider& other) {
     std::vector<Collider::Neighbour>& neighbours = listener.neighbours_;
 
-    // Search for `other` among the neighbours that have not been confirmed yet. If one of the two colliders has been
-    // switched off and on again, this is a new contact.
+    // Each collider counts how often it has been switched on. If the sum of both counts has grown since the contact
+    // began, one of the two colliders was off meanwhile. This has ended the old contact, and a new one begins.
     const std::uint32_t enableCountSum = listener.enableCount_ + other.enableCount_;
-    const auto isThisContact = [&](const Collider::Neighbour& neighbour) {
+    const auto isSameContact = [&](const Collider::Neighbour& neighbour) {
         return neighbour.collider == &other && neighbour.enableCountSum == enableCountSum;
     };
-    std::size_t neighbourIndex = listener.confirmedCount_;
-    while (neighbourIndex < neighbours.size() && !isThisContact(neighbours[neighbourIndex])) ++neighbourIndex;
-    const bool isNewContact = neighbourIndex == neighbours.size();
+
+    // Search behind the front part, which contains the first `confirmedCount_` neighbours.
+    auto found = std::find_if(neighbours.begin() + listener.confirmedCount_, neighbours.end(), isSameContact);
+    const bool isNewContact = found == neighbours.end();
     if (isNewContact) {
         neighbours.push_back({&other, enableCountSum});
         changes_.push_back({&listener, &other, CONTACT_BEGINS});
+        found = neighbours.end() - 1;
     }
 
-    // Move this neighbour to the end of the confirmed ones.
-    const auto firstUnconfirmed = neighbours.begin() + listener.confirmedCount_;
-    const auto foundNeighbour = neighbours.begin() + neighbourIndex;
-    std::rotate(firstUnconfirmed, foundNeighbour, foundNeighbour + 1);
+    // Move the neighbour to the end of the front part. Those in between move back by one place.
+    std::rotate(neighbours.begin() + listener.confirmedCount_, found, found + 1);
     ++listener.confirmedCount_;
 }
 
@@ -233,40 +236,47 @@ Hit Contacts::Raycast(const Camera& camera, vec2 pixel, std::uint32_t layers, fl
     return Raycast(camera.RayThrough(pixel), layers & camera.VisibleLayers(), maxDistance);
 }
 
-/// Returns the collider whose picture is in front, among those that a touch at this pixel hits.
+/// Returns the collider that a touch at this pixel selects. It is enough to touch the picture of the collider's object.
+/// If several colliders are touched, returns the one whose picture is drawn in front.
 Hit Contacts::Pick(const Camera& camera, vec2 pixel, std::uint32_t layers) {
     const View view = camera.CurrentView();
+
+    // Returns the distance to a collider, or a negative number if the collider is not touched.
+    const auto distanceTo = [&](const Collider& collider, const Ray& ray) {
+        const float distanceToShape = DistanceToShape(collider, ray);
+        const bool missesShape = distanceToShape < 0;
+        if (!missesShape) return distanceToShape;
+
+        // Most pictures are larger than their collider, so a touch of the picture counts, too.
+        const Drawable* picture = collider.object->GetBelow<Drawable>();  // on the object or on a child
+        const bool isPictureTouched = picture && picture->IsSeenAt(pixel, view);
+        if (!isPictureTouched) return distanceToShape;  // negative
+        // No point of the collider itself has been hit, so use the distance to its middle.
+        return glm::dot(collider.WorldCenter() - ray.origin, ray.direction);
+    };
+
+    // The best hit so far, and the picture of its object.
     Hit frontHit;
     Drawable* frontPicture = nullptr;
-    // Returns whether this hit is in front of `frontHit`. The distance counts only if the pictures do not decide.
     const auto isInFront = [&](const Hit& hit, Drawable* picture) {
-        const bool haveDifferentPictures = picture && frontPicture && picture != frontPicture;
-        if (haveDifferentPictures) return Painter::IsInFront(picture, frontPicture, view);
-        const bool isOneWithoutPicture = (picture == nullptr) != (frontPicture == nullptr);
-        if (isOneWithoutPicture) return picture != nullptr;
+        // An object with a picture is in front of one without.
+        if (picture && !frontPicture) return true;
+        if (!picture && frontPicture) return false;
+        // Two different pictures: the painter knows which one is drawn in front.
+        if (picture != frontPicture) return Painter::IsInFront(picture, frontPicture, view);
+        // The same picture, or none: the nearer collider is in front. At the same distance, the younger one is.
         if (hit.distance != frontHit.distance) return hit.distance < frontHit.distance;
-        return ColliderContacts::IsOlder(frontHit.collider, hit.collider);  // the younger collider is in front
+        return ColliderContacts::IsOlder(frontHit.collider, hit.collider);
     };
-
-    // Returns the distance to a collider, or a negative number if the touch misses both the collider and its
-    // object's picture. Most colliders are smaller than the picture, so a touch of the picture counts, too.
-    const auto distanceTo = [&](const Collider& collider, const Ray& ray) {
-        const float distance = DistanceToShape(collider, ray);
-        const bool missesCollider = distance < 0;
-        if (!missesCollider) return distance;
-        const Drawable* ownPicture = collider.object->GetBelow<Drawable>();
-        const bool isPictureHit = ownPicture && ownPicture->IsSeenAt(pixel, view);
-        if (!isPictureHit) return distance;  // negative
-        const float distanceToCenter = glm::dot(collider.WorldCenter() - ray.origin, ray.direction);
-        return distanceToCenter;
-    };
-
-    ForEachHit(camera.RayThrough(pixel), layers & camera.VisibleLayers(), distanceTo, [&](const Hit& hit) {
-        Drawable* picture = DrawableOf(hit.object);  // that of a parent if the object has none
+    const auto keepIfInFront = [&](const Hit& hit) {
+        // An object without a picture counts as a part of its parent's picture.
+        Drawable* picture = DrawableOf(hit.object);
         if (frontHit && !isInFront(hit, picture)) return;
         frontHit = hit;
         frontPicture = picture;
-    });
+    };
+
+    ForEachHit(camera.RayThrough(pixel), layers & camera.VisibleLayers(), distanceTo, keepIfInFront);
     return frontHit;
 }
 

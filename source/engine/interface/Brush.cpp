@@ -46,39 +46,45 @@ void Brush::Quad(Texture* texture, const ScreenBox& box, const Rect& textureArea
     DrawMesh(texture, box, columnLines, rowLines, color);
 }
 
-/// Draws a texture as three columns and three rows, of which only the middle ones are stretched.
+/// Draws a part of a texture into a box, for example the frame of a dialog. The borders keep their width, and only the
+/// middle is stretched. For this, the texture is divided into three columns and three rows.
+///
+/// `borders` are in pixels of the texture. `pixelScale` is the size of such a pixel on the screen.
 void Brush::NineSlice(Texture* texture, const ScreenBox& box, const Rect& textureArea,
                       const std::array<float, 4>& borders, float pixelScale, const Color& color) {
-    const auto& [leftBorder, topBorder, rightBorder, bottomBorder] = borders;
-
-    // Returns the four lines around the three columns or rows. `boxLength` is in screen pixels, all other lengths are
-    // in pixels of the texture.
-    const auto sliceLines = [pixelScale](float boxLength, float textureBegin, float firstBorder, float lastBorder,
-                                         float textureEnd, float direction) {
-        // Widen both borders by half a pixel, so that their colours do not blend into the stretched middle.
-        const float middlePixels = std::abs(textureEnd - textureBegin) - firstBorder - lastBorder;
-        const float addedWidth = std::clamp(middlePixels / 2, 0.0f, 0.5f);
-        firstBorder += addedWidth, lastBorder += addedWidth;
-
-        // Convert the borders to fractions of the box. Squeeze borders that do not fit.
-        const float borderPixels = firstBorder + lastBorder;
-        const bool doBordersFit = borderPixels * pixelScale < boxLength;
-        const float fractionPerPixel = doBordersFit ? pixelScale / boxLength : 1 / std::max(borderPixels, 1.0f);
-        const float middleBegin = firstBorder * fractionPerPixel, middleEnd = 1 - lastBorder * fractionPerPixel;
-
-        return std::array<GridLine, 4>{{{0, textureBegin, /*alpha=*/1},
-                                        {middleBegin, textureBegin + direction * firstBorder, /*alpha=*/1},
-                                        {middleEnd, textureEnd - direction * lastBorder, /*alpha=*/1},
-                                        {1, textureEnd, /*alpha=*/1}}};
-    };
-
+    auto [leftBorder, topBorder, rightBorder, bottomBorder] = borders;
     const float textureLeft = textureArea.x, textureRight = textureArea.x + textureArea.width;
-    const auto columnLines = sliceLines(glm::length(box.right), textureLeft, leftBorder, rightBorder, textureRight,
-                                        /*direction=*/1);
-    // The rows of the box run upwards, those of the texture downwards.
     const float textureTop = textureArea.y, textureBottom = textureArea.y + textureArea.height;
-    const auto rowLines = sliceLines(glm::length(box.up), textureBottom, bottomBorder, topBorder, textureTop,
-                                     /*direction=*/-1);
+
+    // The renderer mixes the colours of neighbouring pixels. So half a pixel at each end of the middle also shows the
+    // colour of the border, and must not be stretched. Add this half pixel to the border.
+    const auto widenBorders = [](float middleLength, float& firstBorder, float& secondBorder) {
+        const float addedWidth = std::clamp(middleLength / 2, 0.0f, 0.5f);
+        firstBorder += addedWidth;
+        secondBorder += addedWidth;
+    };
+    widenBorders(std::abs(textureRight - textureLeft) - leftBorder - rightBorder, leftBorder, rightBorder);
+    widenBorders(std::abs(textureTop - textureBottom) - bottomBorder - topBorder, bottomBorder, topBorder);
+
+    // Returns which fraction of the box one pixel of a border fills. If both borders together are longer than the box,
+    // they are squeezed, and fill the whole box.
+    const auto boxFractionPerPixel = [pixelScale](float boxLength, float borderPixels) {
+        const bool doBordersFit = borderPixels * pixelScale < boxLength;
+        return doBordersFit ? pixelScale / boxLength : 1 / std::max(borderPixels, 1.0f);
+    };
+    const float widthPerPixel = boxFractionPerPixel(glm::length(box.right), leftBorder + rightBorder);
+    const float heightPerPixel = boxFractionPerPixel(glm::length(box.up), bottomBorder + topBorder);
+
+    // The lines between the columns, from left to right, and between the rows, from bottom to top. Each line has a
+    // position in the box, from 0 to 1, a position in the texture, in pixels, and an opacity.
+    const std::array<GridLine, 4> columnLines{{{0, textureLeft, 1},
+                                               {leftBorder * widthPerPixel, textureLeft + leftBorder, 1},
+                                               {1 - rightBorder * widthPerPixel, textureRight - rightBorder, 1},
+                                               {1, textureRight, 1}}};
+    const std::array<GridLine, 4> rowLines{{{0, textureBottom, 1},
+                                            {bottomBorder * heightPerPixel, textureBottom - bottomBorder, 1},
+                                            {1 - topBorder * heightPerPixel, textureTop + topBorder, 1},
+                                            {1, textureTop, 1}}};
     DrawMesh(texture, box, columnLines, rowLines, color);
 }
 

@@ -11,16 +11,19 @@ namespace {
 const std::string PRESSED_SPRITE_SUFFIX = "_down";
 }
 
-/// Finds the widgets of the button, and divides them into sprites that have a pressed form and objects that move down.
+/// Prepares the button for a press. Divides its widgets into two lists: sprites that have a pressed form, such as
+/// "button_down" for "button", and all other widgets, which move down instead.
 void UIButtonSink::CollectWidgets() {
-    // The search below needs the normal names of the sprites. But if a second finger presses the button before it has
-    // begun to sink, the sprites already have their pressed names.
+    // Give sprites that look pressed their normal names back. Otherwise the loop would look for "button_down_down".
     ShowPressedSprites(false);
+
     pressableSprites_.clear();
     sinkingObjects_.clear();
     for (UIWidget* widget : object->AllBelow<UIWidget>()) {
         auto* sprite = dynamic_cast<UISprite*>(widget);
-        if (sprite && sprite->atlas && sprite->atlas->Has(sprite->spriteName + PRESSED_SPRITE_SUFFIX))
+        const bool hasPressedForm =
+            sprite && sprite->atlas && sprite->atlas->Has(sprite->spriteName + PRESSED_SPRITE_SUFFIX);
+        if (hasPressedForm)
             pressableSprites_.emplace_back(sprite);
         else
             sinkingObjects_.emplace_back(widget->object);

@@ -116,13 +116,14 @@ void UIDraggablePanel::Scroll(float units) {
     RestrictWithinBounds(/*isInstant=*/true);
 }
 
-/// Lets the content glide on after its release, and spring back if it has been dragged too far.
+/// Moves the content of the panel after the player has dragged and released it. The content glides on, and springs back
+/// if it has been dragged too far.
 void UIDraggablePanel::OnFrame() {
     const float delta = Time::RealDelta();
-    const bool isIdle = secondsUntilIdle_ <= 0;
-    if (isIdle || delta <= 0) return;
+    const bool hasNothingToMove = secondsUntilIdle_ <= 0;
+    if (hasNothingToMove || delta <= 0) return;
 
-    // While a finger drags the content, only measure the speed.
+    // While a finger drags the content, only measure the speed. The content glides on with this speed later.
     if (isHeld_) {
         const vec2 dragVelocity = dragSinceLastFrame_ / delta;
         glideVelocity_ += (dragVelocity - glideVelocity_) * std::min(1.0f, VELOCITY_SMOOTHING * delta);
@@ -136,15 +137,19 @@ void UIDraggablePanel::OnFrame() {
     if (offsetBack.y != 0) glideVelocity_.y = 0;
     if (!momentum) glideVelocity_ = vec2(0);
 
-    // Glide on, and spring back by a part of the way in each frame.
+    // Glide on, and spring back by a part of the way in each frame. A tiny rest of the way is done at once.
     const bool isWithinLimits = glm::length(offsetBack) < DISTANCE_TOLERANCE;
     const float springFraction = isWithinLimits ? 1 : std::min(1.0f, SPRING_BACK_RATE * delta);
     MoveContent(offsetBack * springFraction + glideVelocity_ * delta);
     glideVelocity_ *= std::exp(-GLIDE_FRICTION * delta);
 
-    // The panel becomes idle when its content has been at rest for a moment.
-    const bool isAtRest = isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED;
-    secondsUntilIdle_ = isAtRest ? secondsUntilIdle_ - delta : IDLE_DELAY_SECONDS;
+    // When the content stands still, check its limits a moment longer, because its size can still change. For example,
+    // a button in the content moves back to its place after a press.
+    const bool standsStill = isWithinLimits && glm::length(glideVelocity_) <= STOPPED_SPEED;
+    if (standsStill)
+        secondsUntilIdle_ -= delta;
+    else
+        secondsUntilIdle_ = IDLE_DELAY_SECONDS;
 }
 
 void UIDraggablePanel::OnDisabled() {

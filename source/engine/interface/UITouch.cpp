@@ -35,25 +35,26 @@ Lease<Object> lastClickedObject;
 float lastClickTime = -1;
 Ref<const UIRoot> modalRoot;
 
-/// Calls a touch handler, such as "OnPress", on all behaviours of an object. Behaviours that are off are left out,
-/// unless `includesDisabled` is true.
-template <class TouchableCall>
+/// Tells all behaviours of an object about a touch, by calling their function with the name `handlerName`, such as
+/// "OnPress". There are two kinds of behaviours:
+///
+/// - Those derived from the class `Touchable` always have this function. `callTouchable` calls the function.
+/// - Others may have a function with this name, too. The engine searches for the name, and passes `argument`.
+///
+/// Behaviours that are off are left out, unless `includesDisabled` is true.
 void CallTouchHandlers(Object* object, const char* handlerName, const Argument& argument, bool includesDisabled,
-                       TouchableCall callTouchable) {
+                       auto callTouchable) {
     if (!object || !object->ActiveWithParents()) return;
-    // A copy, because the handlers may add behaviours to the object.
+    // A copy, because the called functions may add behaviours to the object.
     std::vector<Ref<Behaviour>> behaviours(object->Behaviours().begin(), object->Behaviours().end());
     for (const Ref<Behaviour>& behaviour : behaviours) {
         if (!behaviour) continue;
         if (!includesDisabled && !behaviour->IsOn()) continue;
 
-        // A behaviour that is not derived from Touchable may still have a function with the handler's name.
-        auto* touchable = dynamic_cast<Touchable*>(behaviour.Get());
-        if (!touchable) {
-            behaviour->TryCall(handlerName, argument);
-            continue;
-        }
-        RunAndLogErrors(*behaviour, handlerName, [&] { callTouchable(*touchable); });
+        if (auto* touchable = dynamic_cast<Touchable*>(behaviour.Get()))
+            RunAndLogErrors(*behaviour, handlerName, [&] { callTouchable(*touchable); });
+        else
+            behaviour->TryCall(handlerName, argument);  // does nothing if there is no such function
     }
 }
 
@@ -88,14 +89,20 @@ TouchTarget FindTouchTarget(vec2 pixel) {
             if (!collider->IsOn() || !(LayerOf(collider->object) & visibleLayers)) continue;
             const float distance = collider->DistanceAlongRay(ray.origin, ray.direction);
             if (distance < 0) continue;  // the ray misses the collider
+
+            // Skip colliders behind the front one. Of two colliders at the same distance, the younger one is in front.
             if (frontCollider && distance > frontDistance) continue;
-            // Of two colliders at the same distance, the younger one is in front.
             const bool isEquallyNear = frontCollider && distance == frontDistance;
             if (isEquallyNear && ColliderContacts::IsOlder(collider, frontCollider)) continue;
-            // A panel may show only a part of its content. The rest cannot be touched.
-            const UIPanel* nearestPanel = PanelAbove().FindIncluding(collider->object);
-            const bool isHidden = nearestPanel && !nearestPanel->IsPointVisible(ray.origin + ray.direction * distance);
+
+            // The object may be in a panel that shows only a part of its content, such as a long list. The hidden part
+            // cannot be touched. `FindIncluding` returns the panel on the object itself or on its nearest parent that
+            // has one, or null.
+            const UIPanel* panel = PanelAbove().FindIncluding(collider->object);
+            const vec3 touchedPoint = ray.origin + ray.direction * distance;
+            const bool isHidden = panel && !panel->IsPointVisible(touchedPoint);
             if (isHidden) continue;
+
             frontCollider = collider;
             frontDistance = distance;
         }

@@ -41,18 +41,23 @@ ScreenBox UIWidget::BoxOnScreen(const View& view) const {
             up * bounds.height};
 }
 
-/// Moves the corners of a box to whole pixels of the window, so that the sprite in the box is sharp. `spriteSize` is in
-/// pixels, or (0, 0) for a sprite that fits every box.
+/// Moves the corners of a box to whole pixels of the window, so that the sprite in the box is sharp. Does nothing if
+/// the sprite is rotated or stretched, because it cannot become sharp then.
+///
+/// `spriteSize` is the size of the sprite in pixels. With (0, 0), the corners are moved even if the sprite is
+/// stretched.
 void UIWidget::SnapToPixels(const Canvas& canvas, ScreenBox& box, vec2 spriteSize) {
-    // Rotated and stretched sprites are never sharp.
-    if (!box.IsUpright()) return;
-    const float windowScale = Screen::PixelDensity();  // below 1 in a small window
-    const vec2 sizeInWindow = glm::abs(vec2(box.right.x, box.up.y)) * windowScale;
+    const bool isRotated = !box.IsUpright();
+    if (isRotated) return;
+
+    // If the window is too small for the game's picture, the whole picture is shrunk when it is drawn. `box` has its
+    // size before that.
+    const float shrinkFactor = Screen::PixelDensity();  // 0.5 if the picture is shrunk to half its size, normally 1
+    const vec2 sizeInWindow = glm::abs(vec2(box.right.x, box.up.y)) * shrinkFactor;
     const vec2 difference = glm::abs(sizeInWindow - spriteSize);
-    const bool fitsEveryBox = spriteSize == vec2(0);
-    const bool isStretched =
-        !fitsEveryBox && (difference.x > PIXEL_SIZE_TOLERANCE || difference.y > PIXEL_SIZE_TOLERANCE);
-    if (isStretched) return;
+    const bool isStretched = difference.x > PIXEL_SIZE_TOLERANCE || difference.y > PIXEL_SIZE_TOLERANCE;
+    const bool mayBeStretched = spriteSize == vec2(0);
+    if (isStretched && !mayBeStretched) return;
 
     const vec2 corner = canvas.SnapToPixel(box.corner),
                oppositeCorner = canvas.SnapToPixel(box.corner + box.right + box.up);

@@ -67,18 +67,23 @@ void Behaviour::UpdateIsOn() {
     const bool isOn = isInitialized_ && enabled_ && !isBeingDeleted_ && object->ActiveWithParents();
     if (isOn == isOn_) return;
     isOn_ = isOn;
-    if (isOn) {
-        Population& population = Population::Current();
-        // If the engine is just calling `OnFrame` of all behaviours, this behaviour has to wait for the next frame.
-        switchedOnInPass_ = population.onFramePass;
-        if (!hasStarted_ && !isQueuedToStart_) {
-            isQueuedToStart_ = true;
-            population.behavioursToStart.push_back(this);
-        }
-        RunAndLogErrors(*this, "OnEnabled", [this] { OnEnabled(); });
-    } else {
+    if (!isOn) {
         RunAndLogErrors(*this, "OnDisabled", [this] { OnDisabled(); });
+        return;
     }
+
+    // In each frame, the engine calls `OnFrame` of all behaviours in one pass, and each pass has a number. Store the
+    // number of the latest pass. If that pass is still running, it skips all behaviours that have stored its number, so
+    // this behaviour has to wait for the next frame.
+    Population& population = Population::Current();
+    switchedOnInPass_ = population.onFramePass;
+
+    // `OnStarted` runs only once, before the first `OnFrame`.
+    if (!hasStarted_ && !isQueuedToStart_) {
+        isQueuedToStart_ = true;
+        population.behavioursToStart.push_back(this);
+    }
+    RunAndLogErrors(*this, "OnEnabled", [this] { OnEnabled(); });
 }
 
 void Behaviour::Enabled(bool enabled) {
@@ -93,15 +98,20 @@ void Behaviour::Destroy() {
     Population::Current().destroyedBehaviours.push_back(this);
 }
 
+/// Starts a sequence on this behaviour. A sequence is a member function that can wait between its steps (a coroutine).
 SequenceHandle Behaviour::Start(Sequence sequence) { return Sequences::Start(*this, std::move(sequence)); }
+/// Stops a member function that is running as a sequence on this behaviour, for example `Stop(&Door::Open)`.
 void Behaviour::Stop(const SequenceName& operation) { Sequences::Stop(*this, operation); }
 void Behaviour::StopAll() { Sequences::StopAll(*this); }
+/// Returns whether a member function is running as a sequence on this behaviour, for example `IsRunning(&Door::Open)`.
 bool Behaviour::IsRunning(const SequenceName& operation) const { return Sequences::IsRunning(*this, operation); }
 
+/// Calls a member function by its name, such as "Open". Returns false if the behaviour has no such function, or if the
+/// argument does not fit. If the function throws an exception, logs the exception and returns false.
 bool Behaviour::TryCall(std::string_view operation, const Argument& argument) {
-    bool called = false;
-    RunAndLogErrors(*this, operation, [&] { called = ClassTable::Call(*this, operation, argument); });
-    return called;
+    bool wasCalled = false;
+    RunAndLogErrors(*this, operation, [&] { wasCalled = ClassTable::Call(*this, operation, argument); });
+    return wasCalled;
 }
 bool Behaviour::Call(std::string_view operation, const Argument& argument) {
     if (!table_ || !table_->HasOperation(operation))

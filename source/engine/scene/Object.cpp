@@ -93,19 +93,27 @@ void Object::UpdateBehaviours() {
 
 // ---- parent and children
 
-/// Moves the object below another parent, or makes it a root of the object tree if `parent` is null.
+/// Gives the object another parent. If `parent` is null, the object becomes a root of the object tree.
+///
+/// With `Transform::KeepWorld`, the object stays where it is in the world. Otherwise it keeps its position, rotation
+/// and scale relative to the parent, and may move in the world.
 void Object::Parent(Object* parent, Transform transform) {
     if (parent == parent_) return;
     for (const Object* ancestor = parent; ancestor; ancestor = ancestor->parent_)
         if (ancestor == this) throw std::logic_error("\"" + name + "\" cannot be its own parent");
 
+    // Remember where the object is in the world.
     const vec3 worldPosition = Position();
     const quat worldRotation = Rotation();
     const vec3 worldScale = WorldScale();
 
-    // Move the object from its old parent to the new one, or to the roots. Templates are never in the list of roots.
-    const bool isTemplateRoot = isTemplate_ && !parent_;
-    if (!isTemplateRoot) std::erase(parent_ ? parent_->children_ : Population::Current().roots, this);
+    // Leave the old parent, or the list of roots. Templates are never in the list of roots.
+    if (parent_)
+        std::erase(parent_->children_, this);
+    else if (!isTemplate_)
+        std::erase(Population::Current().roots, this);
+
+    // Join the new parent, or the list of roots.
     parent_ = parent;
     if (parent)
         parent->children_.push_back(this);
@@ -113,18 +121,15 @@ void Object::Parent(Object* parent, Transform transform) {
         Population::Current().roots.push_back(this);
     InvalidateToWorld();
 
+    // Put the object back to its old place in the world.
     if (transform == Transform::KeepWorld) {
-        if (parent) {
-            const vec3 parentScale = parent->WorldScale();
-            const bool isAnyScaleZero = parentScale.x == 0 || parentScale.y == 0 || parentScale.z == 0;
-            if (!isAnyScaleZero) localScale_ = worldScale / parentScale;
-        } else {
-            localScale_ = worldScale;
-        }
+        const vec3 parentScale = parent ? parent->WorldScale() : vec3(1);
+        const bool isAnyScaleZero = parentScale.x == 0 || parentScale.y == 0 || parentScale.z == 0;
+        if (!isAnyScaleZero) localScale_ = worldScale / parentScale;
         Rotation(worldRotation);
         Position(worldPosition);
     }
-    UpdateActive();
+    UpdateActive();  // the new parent may be inactive
 }
 
 /// Finds a child by its name, or an object further below by its path.

@@ -56,23 +56,26 @@ std::string LettersAndDigits(std::string_view name) {
     std::ranges::copy_if(name, std::back_inserter(letters), [](unsigned char c) { return std::isalnum(c); });
     return letters;
 }
-/// Whether the names differ only in blanks and punctuation, or in a single letter. A different digit means another
-/// name: "Card 6" is not "Card 5".
-bool IsMisspelling(std::string_view longer, std::string_view shorter) {
-    if (LettersAndDigits(longer) == LettersAndDigits(shorter)) return true;
+/// Returns whether one name is probably a misspelling of the other. This is so if the names differ only in blanks and
+/// punctuation, or in a single letter. A different digit means another name: "Card 6" is not "Card 5".
+bool IsMisspelling(std::string_view name, std::string_view otherName) {
+    if (LettersAndDigits(name) == LettersAndDigits(otherName)) return true;
+
+    // Remove the beginning that both names share. "Card" and "Crd" become "ard" and "rd".
+    std::string_view longer = name, shorter = otherName;
     if (longer.size() < shorter.size()) std::swap(longer, shorter);
-
-    const std::size_t firstDifference =
+    const std::size_t sharedLength =
         std::mismatch(shorter.begin(), shorter.end(), longer.begin()).first - shorter.begin();
-    const char differentLetter = longer[firstDifference];
-    const bool isDigit = differentLetter >= '0' && differentLetter <= '9';
-    if (isDigit) return false;
+    longer.remove_prefix(sharedLength);
+    shorter.remove_prefix(sharedLength);
 
-    // Behind the missing or wrong letter, the names must be equal.
-    const bool isLetterMissing = longer.size() > shorter.size();
-    const std::string_view restOfLonger = longer.substr(firstDifference + 1);
-    const std::string_view restOfShorter = shorter.substr(isLetterMissing ? firstDifference : firstDifference + 1);
-    return restOfLonger == restOfShorter;
+    const bool isDigitDifferent = longer[0] >= '0' && longer[0] <= '9';
+    if (isDigitDifferent) return false;
+
+    // One letter is missing, as in "ard" and "rd".
+    if (longer.size() > shorter.size()) return longer.substr(1) == shorter;
+    // One letter is wrong, as in "ard" and "ord".
+    return longer.substr(1) == shorter.substr(1);
 }
 }  // namespace
 

@@ -160,7 +160,8 @@ struct SoundCard::State {
     }
 };
 
-/// Opens the sound card of the system. Returns null if there is none, or if it cannot be used.
+/// Opens the sound card of the system. Returns null if there is none, or if it cannot be used. The game also calls this
+/// function when it has lost the sound card and looks for it again.
 std::unique_ptr<SoundCard> SoundCard::Open() {
     const bool isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 &&
                         Mix_OpenAudio(SAMPLE_RATE, AUDIO_S16SYS, SPEAKER_COUNT, AUDIO_BUFFER_FRAMES) == 0;
@@ -168,9 +169,12 @@ std::unique_ptr<SoundCard> SoundCard::Open() {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return nullptr;
     }
-    // If the system's sound server restarts, the game calls this function again. SDL must use the same driver then.
-    // Another driver could occupy the card before the server is ready.
-    SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
+
+    // SDL has chosen one of several drivers. Let SDL use only this driver when the card is opened again. Another driver
+    // could take the card away from the system's sound server.
+    const char* chosenDriver = SDL_GetCurrentAudioDriver();
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, chosenDriver);
+
     Mix_AllocateChannels(MAX_PLAYING_SOUNDS);
     return std::unique_ptr<SoundCard>(new SoundCard(std::make_unique<State>()));
 }

@@ -32,23 +32,32 @@ float Elastic(float t) {
     return -swingWidth * std::sin(swingAngle);
 }
 
-/// Moves like a ball that falls and bounces three times, but backwards.
+/// Returns the height of a bouncing ball, but backwards in time. Forwards, the ball falls from the height 1 to the
+/// ground at 0, and then bounces three times: up to 1/4, 1/16 and 1/64.
 float Bounce(float t) {
-    constexpr float TIME_UNITS = 2.75f;  // the fall takes 1 unit of time, and the bounces take 1, 0.5 and 0.25
-    constexpr float GRAVITY = TIME_UNITS * TIME_UNITS;  // lets the ball fall from the height 1 to 0 in 1 unit of time
     const float ballTime = 1 - t;
 
-    // Returns the height of the ball during a bounce that reaches `topHeight` at `topTime`, the middle of the bounce.
-    const auto ballHeight = [ballTime](float topTime, float topHeight) {
-        const float distanceBelowTop = GRAVITY * (ballTime - topTime) * (ballTime - topTime);
-        const float distanceBelowStart = distanceBelowTop + (1 - topHeight);  // the ball starts at the height 1
-        return 1 - distanceBelowStart;
+    // The fall takes 1 unit of time, and the bounces take 1, 0.5 and 0.25 units. Together, these are 2.75 units.
+    constexpr float UNITS = 2.75f;
+    constexpr float FALL_END = 1 / UNITS, FIRST_BOUNCE_END = 2 / UNITS, SECOND_BOUNCE_END = 2.5f / UNITS;
+
+    // A ball falls by GRAVITY * time * time. With this value, the ball has fallen from the height 1 to 0 at FALL_END.
+    constexpr float GRAVITY = UNITS * UNITS;
+
+    // Returns the height of the ball during a bounce. The ball reaches the top of the bounce at `topTime`. `lostHeight`
+    // is how much lower this top is than the height 1, where the fall began.
+    const auto ballHeight = [ballTime](float topTime, float lostHeight) {
+        const float timeFromTop = ballTime - topTime;
+        const float distanceBelowTop = GRAVITY * timeFromTop * timeFromTop;
+        return 1 - (lostHeight + distanceBelowTop);
     };
 
-    if (ballTime < 1 / TIME_UNITS) return ballHeight(0, 1);                              // the fall
-    if (ballTime < 2 / TIME_UNITS) return ballHeight(1.5f / TIME_UNITS, 1 / 4.0f);       // the first bounce
-    if (ballTime < 2.5f / TIME_UNITS) return ballHeight(2.25f / TIME_UNITS, 1 / 16.0f);  // the second bounce
-    return ballHeight(2.625f / TIME_UNITS, 1 / 64.0f);                                   // the third bounce
+    // The top of a bounce is in the middle of its time. For example, the first bounce lasts from 1 to 2 units,
+    // with the top at 1.5.
+    if (ballTime < FALL_END) return ballHeight(/*topTime=*/0, /*lostHeight=*/0);
+    if (ballTime < FIRST_BOUNCE_END) return ballHeight(1.5f / UNITS, 1 - 1 / 4.0f);
+    if (ballTime < SECOND_BOUNCE_END) return ballHeight(2.25f / UNITS, 1 - 1 / 16.0f);
+    return ballHeight(2.625f / UNITS, 1 - 1 / 64.0f);
 }
 
 /// Swings around the start value and ends there.

@@ -163,17 +163,20 @@ void Sequences::FreeRun(std::uint32_t slot) {
 
 SequenceHandle Sequences::Start(Behaviour& host, Sequence sequence) { return Begin(&host, sequence); }
 
-/// Stops all sequences for which `matches` returns true.
+/// Stops all sequences for which `matches` returns true, in the order in which they were started.
 template <class Matches>
 void Sequences::StopIf(Matches matches) {
     Runner& runner = GetRunner();
-    const std::size_t count = runner.waits.size();  // sequences that are started meanwhile are not stopped
-    ++runner.runningLoops;                          // prevents `RemoveFreedEntries` from removing entries
-    for (std::size_t i = 0; i < count; ++i) {
+    // The list `waits` has one entry for each sequence, the oldest first. New sequences are added at its end. If some
+    // are started during the loop, they are not stopped.
+    const std::size_t oldSequenceCount = runner.waits.size();
+    ++runner.runningLoops;  // while this number is above 0, no entry is removed from the list
+    for (std::size_t i = 0; i < oldSequenceCount; ++i) {
         const WaitEntry wait = runner.waits[i];
-        if (wait.kind == WaitEntry::Kind::Freed) continue;
-        const Run& run = runner.runs[wait.slot];
-        if (run.alive && !run.stopped && matches(run)) StopRun(wait.slot);
+        const bool hasEnded = wait.kind == WaitEntry::Kind::Freed;
+        if (hasEnded) continue;
+        const Run& sequence = runner.runs[wait.slot];
+        if (sequence.alive && !sequence.stopped && matches(sequence)) StopRun(wait.slot);
     }
     --runner.runningLoops;
 }
@@ -245,16 +248,20 @@ bool Sequences::CheckCondition(std::uint32_t slot) {
     return isMet;
 }
 
-/// Continues the sequences whose wait is over: those that wait for the end of a frame if `isEndOfFrame` is true,
-/// otherwise all others.
+/// Continues the sequences whose wait is over. Called twice in each frame: at its end with `isEndOfFrame` = true, for
+/// the sequences that wait for the end of a frame, and before that with false, for all others.
 void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
     using Kind = WaitEntry::Kind;
     Runner& runner = GetRunner();
     const auto frame = static_cast<std::uint32_t>(Time::Frame());
     const double now = Clock::Now(/*realTime=*/false), realNow = Clock::Now(/*realTime=*/true);
     const auto isOver = [&](const WaitEntry& wait) {
-        // For these waits, `firstFrame` counts the ends of frames.
-        if (isEndOfFrame) return wait.kind == Kind::EndOfFrame && runner.endOfFrameCount >= wait.firstFrame;
+        if (isEndOfFrame) {
+            if (wait.kind != Kind::EndOfFrame) return false;
+            // Here, `firstFrame` contains the number of a frame's end. These ends are counted separately.
+            const std::uint32_t awaitedEnd = wait.firstFrame, currentEnd = runner.endOfFrameCount;
+            return currentEnd >= awaitedEnd;
+        }
 
         if (frame < wait.firstFrame) return false;
         if (wait.kind == Kind::GameTime) return now >= wait.endTime;
@@ -262,10 +269,11 @@ void Sequences::ResumeFinishedWaits(bool isEndOfFrame) {
         return wait.kind == Kind::Condition && CheckCondition(wait.slot);
     };
 
-    // The list of waits may grow during the loop, but `runningLoops` keeps it from shrinking.
-    const std::size_t count = runner.waits.size();
-    ++runner.runningLoops;
-    for (std::size_t i = 0; i < count; ++i) {
+    // A continued sequence may start others, which are added at the end of the list `waits`. They have just begun to
+    // wait, so the loop leaves them out.
+    const std::size_t oldWaitCount = runner.waits.size();
+    ++runner.runningLoops;  // while this number is above 0, no entry is removed from the list
+    for (std::size_t i = 0; i < oldWaitCount; ++i) {
         const WaitEntry wait = runner.waits[i];
         if (isOver(wait)) Resume(wait.slot);
     }

@@ -331,17 +331,18 @@ int Tween::Turn(Object* object, vec3 to, float seconds, TweenOptions options) {
     };
     return Value(object, 0, 1, seconds, turn, std::move(options));
 }
-/// Turns the object about its z axis to the angle `to`, in degrees: the shortest way, and one full turn more for each
-/// 360 degrees in `to`.
+/// Turns the object about its z axis, the shortest way to the angle `to`, in degrees. Each 360 degrees in `to` add a
+/// full turn: with 90, the object turns directly to 90 degrees, and with 450, it makes a full turn more.
 int Tween::TurnZ(Object* object, float to, float seconds, TweenOptions options) {
     const auto turn = [object = Ref<Object>(object), to,
                        degreesToTurn = std::optional<float>()](float progress) mutable {
         vec3 angles = object->LocalEulerAngles();
         const bool isFirstStep = !degreesToTurn;
         if (isFirstStep) {
-            const float fullTurnDegrees = std::trunc(to / FULL_TURN_DEGREES) * FULL_TURN_DEGREES;  // 720 if `to` is 800
-            const float shortestWay = std::remainder(to - angles.z, FULL_TURN_DEGREES);            // from -180 to 180
-            degreesToTurn = fullTurnDegrees + shortestWay;
+            // For example, the object is at 100 degrees, and `to` is 450. This is a full turn, and 10 degrees back.
+            const float fullTurnDegrees = std::trunc(to / FULL_TURN_DEGREES) * FULL_TURN_DEGREES;  // 360
+            const float shortestWay = std::remainder(to - angles.z, FULL_TURN_DEGREES);            // -10
+            degreesToTurn = fullTurnDegrees + shortestWay;                                         // 350
         }
         const float degreesLeft = *degreesToTurn * (1 - progress);
         angles.z = to - degreesLeft;

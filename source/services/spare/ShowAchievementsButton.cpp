@@ -18,18 +18,22 @@ void ShowAchievementsButton::OnStarted() {
     if (auto* sprite = object->Get<UISprite>()) Helper::ChangeSprite(sprite, "btn_achievement_play");
 }
 
-/// Lets the player choose between the game service's achievements and leaderboards. Ignores further clicks for a
-/// moment.
+/// Asks the player whether he wants to see his achievements or the leaderboards, and opens them. Both belong to the
+/// online game service.
 void ShowAchievementsButton::OnClick() {
     if (!canClick) return;
     MainController::GenericTapSFX(/*soundIndex=*/0);
+
+    // Ignore further clicks for a moment. An earlier wait can still run here, because `OnEnabled` also sets `canClick`
+    // to true. So stop that wait first.
     canClick = false;
-    // Only one wait may run at a time. At its end, clicks count again.
     Stop(&ShowAchievementsButton::SetCanClickToTrue);
     Start(SetCanClickToTrue());
 
-    BaseGameServiceSpawner::ShowServicePage("Achievements & Leaderboards", [](BaseGameServiceManager& service) {
-        service.ShowAchsUI(/*showLogOutButton=*/false);
+    // If the device is offline, `ShowServicePage` only shows a message, which contains this name.
+    const char* pageName = "Achievements & Leaderboards";
+    BaseGameServiceSpawner::ShowServicePage(pageName, [](BaseGameServiceManager& service) {
+        service.ShowAchsUI(/*showLogOutButton=*/false);  // asks the player
     });
 }
 

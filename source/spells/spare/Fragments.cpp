@@ -12,15 +12,15 @@ DESCRIBED_BEHAVIOUR(CallTrigger);
 DESCRIBED_BEHAVIOUR(TintColor);
 DESCRIBED_BEHAVIOUR(ReturnDamage);
 
-/// Makes the caster's spell book `spellBookName` ready at once, and changes the length of its cool-downs while this
-/// effect lasts.
+/// Ends the cool-down of the caster's spell `spellBookName`, so that he can cast it at once. Until this effect ends,
+/// the later cool-downs of the spell are shorter.
 Sequence ModifySpellBookCoolDown::Activate(CastSpellInfo info) {
     if (!info.caster) co_return;
     for (BaseSpellBook* book : info.caster->AllBelow<BaseSpellBook>(Inactive::Include)) {
         if (book->object->name != spellBookName) continue;
-        affectedSpellBook = book;            // OnDisabled locks this book when the effect ends
-        book->isCoolDowning = false;         // ready to be cast
-        book->coolDownMtp = newCoolDownMtp;  // factor for the cool-down
+        affectedSpellBook = book;  // OnDisabled needs the book when this effect ends
+        book->isCoolDowning = false;
+        book->coolDownMtp = newCoolDownMtp;  // a cool-down now lasts this many times as long
         co_return;
     }
 }
@@ -32,7 +32,8 @@ void ModifySpellBookCoolDown::OnDisabled() {
     affectedSpellBook = nullptr;
 }
 
-/// Fires the boss's next trigger, a named event of the stage, after a delay.
+/// Fires the boss's next trigger after a delay. A trigger is a named event that can start something in the stage, such
+/// as the attack of an enemy group.
 Sequence CallTrigger::Activate(CastSpellInfo info) {
     auto* boss = info.caster ? info.caster->Get<EnemyController>() : nullptr;
     const bool areAllFired = count == endCount;  // `count` is the index of the trigger that was fired last
@@ -40,9 +41,11 @@ Sequence CallTrigger::Activate(CastSpellInfo info) {
     if (SummonerController::summoner) boss->SetFacingScale(SummonerController::summoner->object->Position());
 
     const auto fireNextTrigger = [fragment = Ref(this), boss = Lease<EnemyController>(boss)] {
-        if (fragment && boss) boss->CallBossTrigger(++fragment->count);
+        // If the spell effect ends during the delay, its objects still exist, because they are kept for reuse.
+        const bool doBothExist = fragment && boss;
+        if (doBothExist) boss->CallBossTrigger(++fragment->count);
     };
-    // The call runs on the battle, because this effect may end before the delay is over.
+    // The battle waits for the delay. If this object did, the call would be cancelled when the spell effect ends.
     GameController::gameController->CallLater(fireNextTrigger, delayToCallTrigger);
 }
 

@@ -55,38 +55,40 @@ Sequence MultiAniTriggersSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
     co_await ActivateBaseSpellBook(info);  // takes the mana and starts the cool-down
 }
 
-/// Plays a clip to its end. Meanwhile applies each effect when the clip reaches the frame event of this effect.
+/// Plays a clip of the caster to its end, and applies several effects meanwhile. Some frames of the clip are marked
+/// with names. Each effect begins at the frame that is marked with its `triggerName`.
 Sequence MultiAniTriggersSpellBook::ApplyAnimationTriggerSpellEffect(CastSpellInfo info, std::string clip,
                                                                      std::vector<AniTriggerSpellEffects> triggers) {
-    // Play the clip, and notice when the next effect is due.
-    const float startTime = Time::Now();
-    std::size_t nextIndex = 0;  // index of the next effect in `triggers`
-    bool isNextEffectDue = false;
+    const float clipStart = Time::Now();
+    // The effects take turns, in the order of `triggers`. A marked frame only counts for the effect whose turn it is.
+    std::size_t turn = 0;          // the index of this effect
+    bool hasReachedFrame = false;  // whether the clip has reached the frame of this effect
     const Subscription subscription = info.animator->onFrameEvent.Listen(
-        [&isNextEffectDue, &nextIndex, &triggers, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
-            const bool hasAppliedAllEffects = nextIndex >= triggers.size();
-            if (playedClip->name != clip || hasAppliedAllEffects) return;
-            if (*playedClip->EventText(frame) == triggers[nextIndex].triggerName) isNextEffectDue = true;
+        [&hasReachedFrame, &turn, &triggers, &clip](AnimatedSprite*, const Clip* playedClip, int frame) {
+            const bool areAllEffectsDone = turn >= triggers.size();
+            if (playedClip->name != clip || areAllEffectsDone) return;
+            const std::string& frameName = *playedClip->EventText(frame);  // not null: only marked frames are reported
+            if (frameName == triggers[turn].triggerName) hasReachedFrame = true;
         });
     info.animator->Play(clip);
 
-    // Apply the effects one after the other. Leave out the rest if their frame events take too long.
+    // All waits for marked frames together may take `waitForAnimationTimeout` seconds. After that, the remaining
+    // effects are left out.
     float remainingWaitSeconds = waitForAnimationTimeout;
-    while (nextIndex < triggers.size()) {
+    for (; turn < triggers.size(); ++turn) {
         const float waitStart = Time::Now();
         const float waitEnd = waitStart + remainingWaitSeconds;
-        co_await Until([&isNextEffectDue, waitEnd] { return isNextEffectDue || Time::Now() > waitEnd; });
-        const bool isTimeUp = !isNextEffectDue;
+        co_await Until([&hasReachedFrame, waitEnd] { return hasReachedFrame || Time::Now() > waitEnd; });
+        const bool isTimeUp = !hasReachedFrame;
         if (isTimeUp) break;
-        isNextEffectDue = false;
         remainingWaitSeconds -= Time::Now() - waitStart;
-        co_await ApplySpellEffectOnTarget(info, triggers[nextIndex].spellEffect);
-        ++nextIndex;
+        hasReachedFrame = false;
+        co_await ApplySpellEffectOnTarget(info, triggers[turn].spellEffect);
     }
 
     // Wait for the end of the clip.
-    const float elapsedSeconds = Time::Now() - startTime;
-    co_await Seconds(info.animator->ClipLength(clip) - elapsedSeconds);
+    const float playedSeconds = Time::Now() - clipStart;
+    co_await Seconds(info.animator->ClipLength(clip) - playedSeconds);
 }
 
 Sequence MultiAniTriggersSpellBook::ApplySpellEffectOnTarget(CastSpellInfo info, Ref<BaseSpellEffect> effectPrefab) {
