@@ -340,13 +340,13 @@ void BattleFingers::OnFingerStationary(const Finger& finger) {
 
     const bool isDraggingUnit = CanDragMove();
     switch (Intent::Current().kind) {
-        case Kind::Aim:
+        case Kind::Aim:  // the player aims a skill
             SetUnsetActiveSkills(UiCamRaycastHitObj(finger.position), finger.position, finger.ground);
             break;
-        case Kind::Move:
+        case Kind::Move:  // the player moves a unit
             if (isDraggingUnit) DragUnit(finger);
             break;
-        default:
+        default:  // no unit is being moved
             CanDragMove(/*isDraggingUnit=*/false);
     }
 }
@@ -506,8 +506,8 @@ void BattleFingers::DisableSkillFlash(const Finger& finger) const {
     const Skill* skill = SummonerController::GetSkillByType(SummonerController::CurrentActiveSkill());
     const bool isTooFar = !TapActions::CanReachWithSkill(finger.ground);
     if (isOnField && skill && isTooFar) TapActions::ShowTooFar(skill->spellCastRadius);
-    Intent::CancelAction();
-    if (isOnField) ShowOrderRefused(finger.ground);
+    Intent::CancelAction();                          // the player no longer aims the skill
+    if (isOnField) ShowOrderRefused(finger.ground);  // marks the point with a cross
 }
 
 /// Called when the finger is lifted after a touch that began on a button or panel. Only two buttons matter here:

@@ -83,7 +83,8 @@ void BattleOpening::OnFrame() {
 
 // ---- loading screen
 
-/// Loads the interface and the comic behind the loading screen. Afterwards, UpdateGame_FadeOut fades the screen in.
+/// Loads the interface and the comic behind the loading screen. After that, UpdateGame_FadeOut runs in every frame, and
+/// fades out the black screen.
 Sequence BattleOpening::RunUpgradeGame_FadeOut() {
     PreparePanels();
     const std::string comic = SceneInfoController::ComicID();
@@ -124,7 +125,8 @@ void BattleOpening::ArrangeExpBar() {
     UiGame_ExpBarController::SetStarValues(starMarks[0], secondMark, 1);
 }
 
-/// Called in every frame after loading. Fades in the comic or the battle, and turns the pages of the comic.
+/// Called in every frame after loading. Fades out the black screen. Then the player reads the comic, if there is one.
+/// At the end, RunGame prepares the battle.
 void BattleOpening::UpdateGame_FadeOut() {
     if (UiMenuController::PanelIsOpen(MenuPanel::Type::Loading)) return;
 
@@ -133,12 +135,12 @@ void BattleOpening::UpdateGame_FadeOut() {
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad()) blackScreen->Alpha(fadeOutAlpha);
     if (fadeOutAlpha > 0) return;
 
-    // RunGame prepares the battle: after the comic, or at once if there is none.
-    const bool isComicOver = !ComicControl();  // turns the pages when the player taps
+    // ComicControl turns the pages when the player taps. The result is false only when the last page is over.
+    const bool hasTurnedLastPage = !ComicControl();
     const bool hasComic = activeComicPanel;
-    if (isComicOver) {
+    if (hasTurnedLastPage) {
         updateFunction = nullptr;
-        Start(FadeScreenInOut());  // calls RunGame at the end
+        Start(FadeScreenInOut());  // closes the comic, and then calls RunGame
     } else if (!hasComic) {
         RunGame();
     }
@@ -307,9 +309,9 @@ void BattleOpening::InactiveTimer(float seconds) {
     if (seconds > 0) return;
 
     StartGamePanel::CurState(StartGamePanel::State::Show);
-    GameController::DeselectCurrentPlayer();
-    GameController::NullfiedHitObj_Enemy();
-    _inactiveTimer = 0;  // deselecting may have restarted the timer
+    GameController::DeselectCurrentPlayer();  // deselects the unit
+    GameController::NullfiedHitObj_Enemy();   // deselects the enemy
+    _inactiveTimer = 0;                       // deselecting may have restarted the timer
 }
 
 void BattleOpening::HasActivity() {

@@ -21,8 +21,7 @@ public:
     /// the panel uses the pictures of that screen.
     static void Open(PlayerClassType recruit, SwitchAtlasPanel::AtlasType atlasType);
     /// Buys a unit for coins and saves the game. Returns false if the unit is not for sale, is already owned or is too
-    /// expensive. If `subtractsPrice` is false, the player's coins are not checked, and the price is only subtracted
-    /// when the game is loaded again.
+    /// expensive. If `subtractsPrice` is false, the player gets the unit without paying now, whatever its price is.
     static bool RecruitUnit(PlayerClassType classType, bool subtractsPrice = true);
 
     void OnCreated() override {

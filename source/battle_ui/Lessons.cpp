@@ -128,7 +128,8 @@ bool AdvanceLesson(const Transition<Step> (&transitions)[count], LessonEvent eve
         const bool isAwaited = transition.event == event && IsCurrentStep(transition.step);
         if (!isAwaited) continue;
         const bool isLastStep = transition.nextStep == Step::None;
-        // The lesson has to close to unlock the camera. InitTut then opens the lesson again.
+        // Before some steps, the player must be able to move the camera again. Disable unlocks the camera, but also
+        // closes the lesson. InitTut then opens the lesson again at the next step.
         const bool mustClose = isLastStep || transition.unlocksCamera;
         if (mustClose) Lesson::Disable();
         if (!isLastStep) Lesson::InitTut(transition.nextStep);

@@ -22,10 +22,9 @@ public:
     /// Slides the start button into the screen (`Show`) or out of the screen (`Hide`). `None` does not move the button,
     /// and only ends its particle effect.
     static void CurState(State state);
-    /// Despite the name, returns a setting: whether the lesson's arrow above the start button disappears together with
-    /// the button.
+    /// Returns whether the arrow that a tutorial shows above the start button disappears together with the button.
     static bool CheckTut();
-    /// Sets whether the lesson's arrow above the start button disappears together with the button.
+    /// Sets whether the arrow that a tutorial shows above the start button disappears together with the button.
     static void CheckTut(bool hidesLessonArrow);
     /// Slides the start button away and closes the panel.
     static void Close();

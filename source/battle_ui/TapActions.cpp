@@ -91,7 +91,8 @@ bool TapActions::SummonUnit(vec3 hitPoint) {
     };
     SummonSlot* nearestSlot = *std::ranges::min_element(freeSlots, {}, distanceToTouch);
 
-    // During a fight, the unit appears at the battle point, a place for a fighter, that is nearest to the touch.
+    // Battle points are the places for fighters. During a fight, the unit appears at the free one nearest to the touch.
+    // The point has to be near the summoner, and must not lie behind an obstacle that blocks her way.
     BattlePoint* battlePoint = nullptr;
     if (SummonerController::IsEngaged())
         battlePoint = GameController::GetNearestBattlePoint_CheckObstacle(
@@ -122,7 +123,7 @@ bool TapActions::TapLevelUpSummoner(vec3 hitPoint) {
 
     SummonerController::LevelUp_Summoner();
     Lessons::Report(LessonEvent::SummonerLevelBought);
-    // The battle stands still while the selected character gains a level, so the summoner is selected.
+    // Selects the summoner, because all characters stand still while the selected one gains a level.
     Intent::Current({.kind = Intent::Kind::Order, .unit = SummonerController::Get()});
     SpellBookPage::CheckSpellBookState(/*opensClosedBook=*/false);
     return true;

@@ -350,6 +350,7 @@ void Tut0Controller::PointAtEnemyWaveWithTimer() {
     pointTargetOffsetPos = ChooseHandOffset(ringCentre->Position(), /*usualOffset=*/taughtGroup->handOffset);
     pointTargetType = PointType::Finger;
 
+    // PointDragFinger only shows the hand at this place. TapFinger lets the hand tap.
     PointDragFinger(DrawnUiPosition(ringCentre) + pointTargetOffsetPos, PointDir::UP);
     Start(TapFinger());
 }

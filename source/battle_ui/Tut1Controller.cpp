@@ -145,7 +145,8 @@ Tut1Controller::StepFunction Tut1Controller::FunctionOfStep(Tut1Type step) {
     return &Self::PointAtNothing;  // the other steps show nothing
 }
 
-/// Opens a step of the lesson when the camera shows the summoner. `target` is the enemy to point at, or null.
+/// Moves the camera to the summoner, and then opens a step of the lesson. `target` is the enemy to point at, or null.
+/// With `inAnyLevel`, the step also opens where the lesson is not active.
 void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
     const bool canOpenHere = inAnyLevel || CanOpen();
     if (!tut1 || step == Tut1Type::None || !canOpenHere) return;
@@ -161,7 +162,7 @@ void Tut1Controller::InitTut(Tut1Type step, bool inAnyLevel, Object* target) {
     GameController::CameraFocusTo(summoner->object->Position(), /*seconds=*/1, options);
 }
 
-/// Opens a step when the camera shows the summoner.
+/// Opens the step that InitTut has requested. By now, the camera shows the summoner.
 void Tut1Controller::Open(Tut1Type step, Ref<Object> target) {
     // While the camera was moving, the lesson may have ended, or another step may have been requested.
     const bool isStillRequested = IsCurrentStep(step);
@@ -171,7 +172,7 @@ void Tut1Controller::Open(Tut1Type step, Ref<Object> target) {
     Helper::AddOnce(_usedTuts, step);
     const bool isSummonerCardStep = step == Tut1Type::PointAtUpgradeCard || step == Tut1Type::PointAtSummoner;
     if (isSummonerCardStep) ShowText(SUMMONER_CARD_TEXT);  // the other steps have no text
-    (this->*FunctionOfStep(step))();
+    (this->*FunctionOfStep(step))();                       // points at something, if the step needs this
 }
 
 void Tut1Controller::CloseLesson() {
@@ -348,7 +349,8 @@ void Tut1Controller::FlashUpgradeCard() {
     }
 
     flash->Enabled(true);
-    if (!Tween::IsTweening(flash->object)) {
+    const bool isFlashing = Tween::IsTweening(flash->object);
+    if (!isFlashing) {
         flash->object->LocalScale(card->background->object->LocalScale());
         const TweenOptions backAndForth{.ease = TweenType::linear, .loopType = TweenType::pingPong};
         Helper::AlphaTween(flash, LEVEL_CARD_FLASH_ALPHA, 0, LEVEL_CARD_FLASH_SECONDS, backAndForth);

@@ -53,8 +53,8 @@ void ReopenPanel(PanelType panel) {
     }
 
     UiGameController::OpenPanelOverlay(panel, /*isOpen=*/true, /*resetPosition=*/true);
-    // The upgrade panel contains the card with which the player buys a unit's next level. The card starts hidden, and
-    // the info bar then lets the card fade in.
+    // The upgrade panel contains the card with which the player buys a unit's next level. CloseUpgradeButtons hides
+    // this card at first. The info bar then lets the card fade in.
     if (panel == PanelType::Upgrade) UiInfoBarController::CloseUpgradeButtons();
 }
 }  // namespace

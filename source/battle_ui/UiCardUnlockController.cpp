@@ -313,7 +313,7 @@ void UiCardUnlockController::AddCardToDeck() const {
         SummonCard* newCard = SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, newCardIndex);
         UiSpellBookController::GlowCardById(newCardIndex, newCard);  // the new card appears in a glow
     } else {
-        SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, /*newCardIndex=*/-1);  // no card has to appear now
+        SummonCardsPanel::SetupSummonCards(/*hidesCards=*/false, /*newCardIndex=*/-1);  // only updates the hidden cards
     }
 }
 

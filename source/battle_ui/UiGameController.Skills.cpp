@@ -240,8 +240,8 @@ void UiGameController::SkillBtnDeselected(ComponentType type) {
     if (!button || !button->component->Enabled()) return;
     UpdateLessons(type, /*isSelected=*/false);
     uiGame->ShowSkillBtnReady(*button);
-    button->particles = nullptr;  // the sparkles end by themselves
-    uiGame->EnableOtherSkillBtns(*button);
+    button->particles = nullptr;            // the sparkles end by themselves
+    uiGame->EnableOtherSkillBtns(*button);  // except locked skills, and those that are cooling down
 }
 
 /// Called when the summoner has used a skill. Darkens the skill's button for the cooldown.

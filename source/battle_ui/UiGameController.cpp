@@ -78,8 +78,8 @@ Panel* UiGameController::GetPanel(PanelType type) {
     return uiGame ? Helper::FindByMember(uiGame->uiGamePanels, &Panel::type, type) : nullptr;
 }
 
-/// Opens or closes an overlay. If `resetPosition` is true, an opened overlay moves to its position in the layout.
-/// Otherwise the caller positions it.
+/// Opens or closes an overlay. A closed overlay is kept above the screen. If `resetPosition` is true, opening moves the
+/// overlay back to its position in the layout. Otherwise the caller has to position the overlay.
 void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool resetPosition) {
     Panel* panel = GetPanel(type);
     const bool isRefused = isOpen && IsBlockedByBattleEnd(type);
@@ -89,7 +89,7 @@ void UiGameController::OpenPanelOverlay(PanelType type, bool isOpen, bool resetP
     Object* overlay = panel->panel->object;
     if (!isOpen) {
         std::erase(opened, panel);
-        overlay->LocalPosition(CLOSED_PANEL_POSITION);  // above the screen
+        overlay->LocalPosition(CLOSED_PANEL_POSITION);
     } else {
         Helper::AddOnce(opened, panel);
     }

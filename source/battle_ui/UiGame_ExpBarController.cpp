@@ -137,7 +137,8 @@ void UiGame_ExpBarController::CheckExpValueAddQueue() {
     MainExpValue(value);
 }
 
-/// Shows a mark between the end of the bar and the new value (0 to 1). TempExpValue later moves the bar there.
+/// Shows in two steps that the summoner's experience has changed to this value (0 to 1). At once, a mark (`tempBar`)
+/// appears between the end of the bar and the new value. A moment later, TempExpValue moves the bar (`mainBar`) there.
 void UiGame_ExpBarController::MainExpValue(float value) {
     if (value == _mainExpValue) return;
     _mainExpValue = value;

@@ -96,7 +96,8 @@ void UiInfoBarController::WriteDismissQuestion(int manaRefund) {
     dismissInfo->text = Localized("Tap again to dismiss unit for ");
     refundLabel->text = fmt::format("{} {}", manaRefund, Localized("mana"));
 
-    // Places the labels side by side. Their common centre is at x = 0.
+    // Places the labels side by side, with the middle of the whole text at x = 0. If the question is 30 wide and the
+    // refund 10, the text reaches from -20 to 20: the question begins at -20, and the refund at 10.
     const float fontSize = dismissInfo->object->LocalScale().x;
     const float lastSpaceWidth = dismissInfo->text.ends_with(' ') ? SPACE_WIDTH : 0;  // missing in TextSize
     const float questionWidth = (dismissInfo->TextSize().x + lastSpaceWidth) * fontSize;

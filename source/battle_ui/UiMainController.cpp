@@ -34,6 +34,7 @@ vec3 HideAndGetNaturalScale(UISprite* mark) {
 void UiMainController::OnCreated() {
     uiMain = this;
 
+    // Both functions return null if the layout has no such part.
     const auto findAnchor = [this](const char* name) {
         const Object* child = object->Child(name);
         return Ref(child ? child->Get<UIAnchor>() : nullptr);
@@ -52,8 +53,8 @@ void UiMainController::OnCreated() {
     parts.experienceBar = findPart(parts.expBarAnchor, "Exp Bar");
     parts.challengeLabelObject = findPart(parts.challengeAnchor, "Challenge Label");
 
-    cancelSpriteScale = HideAndGetNaturalScale(cancelSprite);
-    glowSpriteScale = HideAndGetNaturalScale(glowSprite);
+    cancelSpriteScale = HideAndGetNaturalScale(cancelSprite);  // the cross that marks a refused order
+    glowSpriteScale = HideAndGetNaturalScale(glowSprite);      // the glow where a card or unit can be dropped
     challengeLabel->Enabled(false);
 }
 

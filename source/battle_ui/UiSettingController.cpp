@@ -64,7 +64,10 @@ void UiSettingController::Open() {
     if (!uiSetting) return;
     UiGameController::BlackScreenFadeIn();                                    // the dark background
     UiGameController::OpenPanelOverlay(PanelType::Setting, /*isOpen=*/true);  // the panel itself
-    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);  // an open deck selection would cover the panel
+
+    // The player may still be choosing his units for the battle. That menu would cover the settings.
+    UiGameController::DrawInFrontOfMenus(/*shouldBeInFront=*/true);
+
     Object* panel = uiSetting->object;
     Tween::CancelAll(panel);
     Helper::reposLocalY(panel, CLOSED_SETTINGS_Y);

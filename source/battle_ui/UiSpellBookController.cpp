@@ -143,7 +143,8 @@ void UiSpellBookController::AnimateSpellBook(bool isOpening, SpellBookState page
     spellBook->Start(spellBook->OpenOrCloseBook(isOpening, page));
 }
 
-/// Opens or closes the book, and then lets it hover.
+/// Opens or closes the book, and then lets the book hover. If the book is already as wanted, it only hovers and
+/// gives off particles.
 Sequence UiSpellBookController::OpenOrCloseBook(bool isOpening, SpellBookState page) {
     ReturnToRestPosition();
     Start(PlayParticles());
@@ -221,7 +222,7 @@ void UiSpellBookController::ForgetBattle() {
 
 /// Moves the book up or down. Each movement starts the next one in the other direction.
 void UiSpellBookController::Hover(bool isUpward) {
-    isMovingUp = isUpward;
+    isMovingUp = isUpward;  // remembered for Float(), which reverses the direction
     Tween::CancelAll(object);
     TweenOptions options{TweenType::easeInOutSine};
     options.then = WhileAlive(this, &UiSpellBookController::Hover, !isUpward);
@@ -267,14 +268,16 @@ UiSpellBookController::Cards UiSpellBookController::HideGlowsAndGetCards(SpellBo
     return cardOfPlace;
 }
 
-/// Lets the cards of a page appear one after another in their places beside the book.
+/// Lets the cards of a page appear one after another in their places beside the book. The first card appears after two
+/// pauses, each other card after one. But if all places are filled, the last two cards appear together.
 Sequence UiSpellBookController::RevealPage(SpellBookState page) {
     Hold animating(this, &UiSpellBookController::_isAnimating);  // true until this sequence ends
     const Cards cards = HideGlowsAndGetCards(page);              // one entry for each place
     const int cardCount = CardCount(page), placeCount = static_cast<int>(glowCardSprites.size());
-    co_await Seconds(SECONDS_BETWEEN_CARDS);  // a longer pause before the first card
+
+    co_await Seconds(SECONDS_BETWEEN_CARDS);
     for (int i = 0; i < std::min(cardCount, placeCount); ++i) {
-        const bool appearsWithPreviousCard = i == placeCount - 1;  // the last card of a full page
+        const bool appearsWithPreviousCard = i == placeCount - 1;
         if (!appearsWithPreviousCard) co_await Seconds(SECONDS_BETWEEN_CARDS);
         Start(RevealCard(glowCardSprites[i], cards[i]));
     }

@@ -353,7 +353,8 @@ void UiUnitSelectionController::CachedUnitSelectSprite() {
 
 /// Creates the animated preview of the selected class, unless it exists already.
 void UiUnitSelectionController::CreatePreview() {
-    // The preview must not outlive the battle.
+    // When the battle is destroyed, it calls the method OnDestroyEventHandler of this panel, which destroys the
+    // preview.
     if (GameController* battle = GameController::gameController) {
         auto& onBattleDestroyed = battle->OnDestroyEventHandler;
         const auto destroyPreview = &UiUnitSelectionController::OnDestroyEventHandler;

@@ -230,7 +230,7 @@ void UiUnitSelectionController::ContinueBtnClick() {
 
     MainController::GenericTapSFX(/*soundIndex=*/0);
     canSelectUnit = false;
-    selectedClassType = NO_CLASS;  // the preview will be destroyed
+    selectedClassType = NO_CLASS;  // no card is selected any more
     Start(CloseAndInitGame());
 }
 

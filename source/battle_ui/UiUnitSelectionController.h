@@ -155,8 +155,10 @@ private:
     PlayerClassType selectedClassType{};  // the class in the preview; NO_CLASS if none
     Ref<AnimatedSprite> _selectedClassSprite;
     Ref<Object> unitSpriteTransform;  // the animated preview of a class
-    Ref<Object> cachedUnitSprite;     // hidden; exists if the template of the preview was loaded in advance
-    Flag isContinue;                  // the units of the chosen deck are being created
+    /// A hidden copy of the animated unit preview. It is created in advance, so that the preview is already loaded when
+    /// the player opens it.
+    Ref<Object> cachedUnitSprite;
+    Flag isContinue;  // the units of the chosen deck are being created
     DESCRIBE(UiUnitSelectionController, (CachedTransformObject), toggleMapBtn, toggleMapBtnAnim, continueBtn,
              continueBtnWhite, cardHighlight, cardSelectionArea, className, classDescription, classHealth, classAttack,
              classAttackSign, cardGrid, _reverseSelectionCards, autoClosePanel, _curState, canSelectUnit,

@@ -87,7 +87,8 @@ void AnimEventController::AddToUsedAnimEvents(ScriptedEvent& scriptedEvent) {
 bool AnimEventController::MatchEventTriggers(ScriptedEvent& scriptedEvent, const std::string& triggerName) {
     const AnimEvent& event = scriptedEvent.event;
 
-    // An event with several sets of triggers starts once for each set, when all triggers of the set have fired.
+    // An event with several sets of triggers starts once for each set, when all triggers of the set have fired. If the
+    // trigger completes a set, the sets after that one do not record the trigger.
     for (std::size_t i = 0; i < scriptedEvent.triggerSets.size(); ++i) {
         const std::vector<std::string>& requiredTriggers = event.assignedMultiTriggers[i].triggers;
         auto& [isSetComplete, firedTriggers] = scriptedEvent.triggerSets[i];

@@ -370,7 +370,10 @@ void AnimEventTargetController::EndEvent() {
     ResetAnimEventTarget();
     currentAnimEvent.reset();
 
-    if (disablesTarget || !IsProp()) Enabled(false);  // disables this component, and hides a prop
+    // On a unit or enemy, this component is always switched off after an event. On a prop (any other object), the
+    // component is switched off only if the event says so. The prop then disappears.
+    if (disablesTarget || !IsProp()) Enabled(false);
+
     if (unitComp) {
         if (disablesTarget) unitComp->Enabled(false);
         if (activatesActor) unitComp->SetNPCIsActivated(true);

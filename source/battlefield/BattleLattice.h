@@ -55,10 +55,10 @@ public:
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, const Points& excludedPoints) const;
     BattlePoint* GetNearestBattlePoint(vec3 callerPos, float maxSummonerDistance, int requiredSideX, int requiredSideZ,
                                        BattlePoint* alsoAllowedPoint) const;
-    /// Finds a place from which a character at `callerPos` can attack a target at `pivot`. Returns the free point
-    /// nearest to the character that is at most `maxPivotDistance` units away from the target, or null. The comment
-    /// above this class explains the other parameters. If both required sides are 0, `maxSummonerDistance` has no
-    /// effect: the point is then anywhere in the range to which the player can send units.
+    /// Finds a place from which a character at `callerPos` can attack a target at `pivot`. Returns the nearest free
+    /// point that is at most `maxPivotDistance` units away from the target, or null. `requiredSideX` is 1 if the point
+    /// must be to the right of the character, -1 for the left, 0 for any side. `requiredSideZ` is the same for above
+    /// and below. `maxSummonerDistance` only matters if a side is required.
     BattlePoint* GetNearestSuitableBattlePoint(vec3 callerPos, float maxSummonerDistance, vec3 pivot,
                                                float maxPivotDistance, int requiredSideX, int requiredSideZ,
                                                BattlePoint* alsoAllowedPoint) const;

@@ -48,7 +48,7 @@ Object* ShowFingerTap(Object* parent);
 Object* ShowNudgeBar(EnemyController* enemy);
 /// Returns the template of the finger that ShowFingerTap copies.
 const Object* TapHereTemplate();
-/// Returns the template of the row of pips (small marks) that ShowNudgeBar copies.
+/// Returns the template for the row of small marks that shows how often the player must tap an enemy.
 const Object* NudgeBarTemplate();
 
 // ---- the ground

@@ -102,9 +102,10 @@ void Character::ResetFigure() {
 
 /// Hides the figure and its effects, and resets them for the next character that uses this object.
 void Character::HideFigure() {
-    ResetFigure();                              // its size, colour and height
-    clipAfterStepAside.clear();                 // the figure no longer steps aside
-    TurnHitEffectAwayFrom(/*attackerSide=*/1);  // the effect is no longer mirrored
+    ResetFigure();                       // its size, colour and height
+    clipAfterStepAside.clear();          // the figure no longer steps aside
+    const int sideWithoutMirroring = 1;  // the hit effect is mirrored only for attackers on side -1
+    TurnHitEffectAwayFrom(sideWithoutMirroring);
     for (AnimatedSprite* sprite : {figure.Get(), hitEffect.Get(), ailmentSprite.Get()}) {
         if (!sprite) continue;
         sprite->Resume();  // otherwise it would still be paused in the next life

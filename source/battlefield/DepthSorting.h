@@ -62,5 +62,7 @@ private:
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;
     std::vector<FigureDepth> figures;  // the figures being sorted; a member only to save allocations
     std::uint32_t currentPass = 0;     // number of the present or latest sorting pass
-    bool isFirstPassDone = false;      // each request is followed by two sorting passes; true between the two
+    /// When the figures must be sorted again, this is done twice, in two frames. True between the first time and the
+    /// second.
+    bool isFirstPassDone = false;
 };

@@ -16,7 +16,8 @@ public:
     static bool OnJor();
     /// Called when the summoner walks on (true) or stops (false). Shows or hides the mark.
     static void OnJor(bool summonerWalks);
-    /// Called when a trigger fires. Shows the mark if the stage has hidden it until this trigger.
+    /// Called when a trigger (a named event of the stage) fires. The mark at the end of the summoner's path can be
+    /// hidden until a certain trigger. If this is the one, the mark may appear from now on.
     static void Reveal(const std::string& triggerName);
 
     void OnCreated() override;
@@ -31,7 +32,8 @@ private:
     inline static Ref<EndPointController> endPoint;
     float tweenHeight = 1.25f;  // how far the target sprite moves up and down, in units
     Ref<AnimatedSprite> circleAnim, targetAnim;
-    float oriPointZ = 0;  // lowest position of the target sprite, relative to the mark
+    /// The local z at which `targetAnim` is lowest. This sprite moves up and down above the end of the summoner's path.
+    float oriPointZ = 0;
     std::optional<PathPoint> pointData;
     bool hidden = false;  // the mark is invisible until a certain event of the stage reveals it
     bool _onJor = false;  // the summoner is walking ("on her journey")

@@ -80,9 +80,8 @@ bool EndlessModeHandler::CanLoadLater(const Object& enemyTemplate) {
 void EndlessModeHandler::PreloadNewEnemies() {
     const int endWave = std::min(_waveCount + 1 + WAVES_TO_PRELOAD, static_cast<int>(Waves().size()));
     for (; nextWaveToPreload < endWave; ++nextWaveToPreload) {
-        // New groups can come with this wave and all later ones (`spawns`), or come with this wave only.
-        const bool hasNewGroups =
-            !Waves()[nextWaveToPreload].spawns.empty() || !GroupsOnlyInWave(nextWaveToPreload).empty();
+        const bool hasGroupsFromNowOn = !Waves()[nextWaveToPreload].spawns.empty();  // for this and all later waves
+        const bool hasNewGroups = hasGroupsFromNowOn || !GroupsOnlyInWave(nextWaveToPreload).empty();
         if (!hasNewGroups) continue;
         const auto comesWithWave = [this](EnemyClassType type) { return WaveHasClass(nextWaveToPreload, type); };
         for (const Object* enemyTemplate : EnemyTemplates(comesWithWave))

@@ -43,11 +43,11 @@ void GameController::HitObj_Enemy(EnemyController* enemy) {
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
 
-    // The previous unit no longer waits for orders. But while a chosen unit gains a level, all characters stand still.
-    // They would move too early if the unit were no longer chosen.
+    // The previous unit no longer waits for orders. But while that unit gains a level or a new card is shown, all
+    // characters stand still, and the unit stays chosen.
     const bool waitsForOrders = previousUnit && previousUnit == PlayerController::ChosenUnit();
-    const bool mustStayChosen = SkipCharAction();
-    if (waitsForOrders && !mustStayChosen) PlayerController::ChosenUnit(nullptr);
+    const bool charactersStandStill = SkipCharAction();
+    if (waitsForOrders && !charactersStandStill) PlayerController::ChosenUnit(nullptr);
 
     onEnemySelected(enemy);
     if (!enemy) onNobodySelected();

@@ -122,8 +122,9 @@ public:
     /// Registers `copyCount` copies of the template `name` in `folder`. They are created out of sight when the stage
     /// loads. Calls after the loading has begun have no effect.
     static void AddAsset(const std::string& folder, const std::string& name, int copyCount = 1);
-    /// Registers copies of several templates that are named after the values of an enumeration. For example,
-    /// `AddAsset(10, "Item/", TypeOf<ItemType>())` registers ten copies for each type of item.
+    /// Lets the stage create objects in advance, out of sight, while it loads: `copyCount` copies of one template for
+    /// each value of an enumeration. For example, `AddAsset(10, "Item/", TypeOf<ItemType>())` creates ten copies for
+    /// each type of item.
     static void AddAsset(int copyCount, const std::string& folder, const Type& enumeration);
     /// Some enemy groups only appear after certain events. Returns the groups that may appear when the events named in
     /// `triggers` have happened, even if the groups have already appeared. "ES" stands for enemy spawns.
@@ -190,7 +191,7 @@ public:
     /// Deselects the selected unit. The unit no longer waits for an order of the player. While a new unit card is shown
     /// to the player, the unit stays selected.
     static void DeselectCurrentPlayer();
-    /// Makes the chosen unit stop waiting for an order of the player. The unit stays selected. Does nothing while all
+    /// After this call, no unit waits for an order of the player. The selection does not change. Does nothing while all
     /// characters stand still, for example because a new unit card is shown.
     static void ClosePlayerStateUis();
     inline static Event<EnemyController*> onEnemySelected;
@@ -263,8 +264,8 @@ public:
     /// is null if there is no such point.
     static Points GetSurroundBattlePoints_Summoner();
     static Points GetSurroundBattlePointsPlus(const BattlePoint* centrePoint, float maxSummonerDistance);
-    /// Creates four battle points for a character that stands far from the summoner. Their positions are offsets from
-    /// the character. The caller owns the points.
+    /// Creates four battle points, which are places for fighters, around a character that stands far from the summoner.
+    /// Their positions are relative to the character. The caller owns the points.
     static std::vector<std::unique_ptr<BattlePoint>> GetLocalSurroundBattlePoints();
 
     // ---- battle points for later: free ones in range (spare/GameController.cpp)

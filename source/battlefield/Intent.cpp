@@ -20,7 +20,8 @@ void ShowChosenUnit(const Intent& before, const Intent& after) {
 
     PlayerController* unit = after.unit;
     if (unit) {
-        const bool isMarked = after.kind != Intent::Kind::LevelUp;  // for a level-up, the summoner has another sign
+        // Before a level-up, the summoner has a special sign above her instead of the usual mark.
+        const bool isMarked = after.kind != Intent::Kind::LevelUp;
         unit->EnableChosenUI(isMarked);
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }

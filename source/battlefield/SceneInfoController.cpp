@@ -161,9 +161,9 @@ bool SceneInfoController::ClassUnlocked(PlayerClassType classType) {
 /// none.
 template <class Member, class Content>
 SceneInfoData::CardUnlock* SceneInfoController::UnlockNextCard(Member member, const Content& wantedValue) {
+    // `member` says which value of the cards is compared: `triggerName` or `spawnType`.
     std::vector<SceneInfoData::CardUnlock>& cardsOfStage = OfCurrentStage(&SceneInfoController::cardUnlocks);
     for (SceneInfoData::CardUnlock& card : cardsOfStage) {
-        // For example, `card.*member` is `card.triggerName`.
         const bool isWanted = !card.unlocked && card.*member == wantedValue;
         if (!isWanted) continue;
         card.unlocked = true;

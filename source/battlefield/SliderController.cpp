@@ -117,7 +117,7 @@ void SliderController::OnFrame() {
     currentSliderValue += Time::Delta() * SLIDE_SPEED * slideDistance;  // so all slides take equally long
     ChangeForegroundLength(currentSliderValue);
 
-    // Compares whole percents, because the small bar cannot show less.
+    // The bar has arrived when it has reached or passed the new value, both rounded to whole percents.
     const int currentPercent = Helper::Int100(currentSliderValue), targetPercent = Helper::Int100(nextSliderValue);
     const bool hasArrived = slideDistance >= 0 ? currentPercent >= targetPercent : currentPercent <= targetPercent;
     if (!hasArrived) return;

@@ -22,7 +22,8 @@ void TapHereIndicator::OnStarted() {
     if (!IsRunning(&TapHereIndicator::ShowRepeatedly)) Start(ShowAlways());
 }
 
-/// Shows the finger while its clip plays once, then hides it for a while, again and again.
+/// Shows the finger while its clip plays once, then hides the finger, again and again. Before the first time, there is
+/// one wait. Before each repetition, there is an additional pause.
 Sequence TapHereIndicator::ShowRepeatedly() {
     for (;;) {
         co_await Seconds(SECONDS_BEFORE_TAP_HINT);
@@ -30,7 +31,7 @@ Sequence TapHereIndicator::ShowRepeatedly() {
         animator->Play(TAP_HERE_CLIP);
         co_await Seconds(TAP_HINT_SECONDS);
         ResetTapHere();                          // hides the finger
-        co_await Seconds(durationToRevertBack);  // a pause before the next round
+        co_await Seconds(durationToRevertBack);  // the additional pause
     }
 }
 

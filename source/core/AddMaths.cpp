@@ -75,7 +75,8 @@ vec3 ConvertToRatio(vec3 uiPosition, float designWidth, float designHeight, UISi
 
     // Find the left and the upper edge of the screen in the design.
     const vec2 alignment = PointInBox(side);  // x is 0 for the left side and 1 for the right; y is 1 for the top
-    const float screenLeft = (designWidth - screenWidth) * alignment.x;
+    const float extraWidth = designWidth - screenWidth;  // negative if the screen is wider than the design
+    const float screenLeft = extraWidth * alignment.x;
     const float screenTop = -(designHeight - screenHeight) * (1 - alignment.y);
 
     return {uiPosition.x * unitsPerPixel + screenLeft, uiPosition.y * unitsPerPixel + screenTop, uiPosition.z};

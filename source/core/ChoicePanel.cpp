@@ -26,13 +26,13 @@ void ChoicePanel::OnFrame() {
     if (Input::BackDown() && UiMenuController::IsBottomPanel(type)) OnNoBtnClick();
 }
 
-/// Opens the question in front of all open panels. Questions use the dim screen of `BlackScreenLoan`, so the dim screen
-/// of `UiMenuController` does not change.
+/// Opens the question in front of all open panels, and darkens everything behind the question.
 void ChoicePanel::Show() {
     isAnswered = false;
+    // The dark layer behind ordinary panels stays as it is, because questions use another one.
     UiMenuController::OpenPanel(type, /*shouldOpen=*/true, /*fadeDimScreen=*/false, /*moveDimScreen=*/false);
     object->GetOrAdd<UIQuestion>()->StartTouchDelay();  // so that a hasty second tap does not answer the question
-    ShowBlackScreen(true);
+    ShowBlackScreen(true);                              // the dark layer for questions
     container->LocalScale(vec3(0));
     UiOpenCloseController::Open(container, vec3(1));
 }

@@ -50,10 +50,12 @@ void PlayOnce(AnimatedSprite* sprite, std::string_view animName, bool startAtRan
     const Clip* clip = sprite->FindClip(animName);
     if (!clip || sprite->IsPlaying(animName)) return;
     const int lastFrame = static_cast<int>(clip->frames.size()) - 1;
-    if (startAtRandomFrame)  // so that several figures do not move in step
-        sprite->PlayFromFrame(animName, lastFrame > 0 ? Chance::IntBelow(0, lastFrame) : 0);
-    else
+    if (startAtRandomFrame) {  // so that several figures do not move in step
+        const int startFrame = lastFrame > 0 ? Chance::IntBelow(0, lastFrame) : 0;  // any frame before the last one
+        sprite->PlayFromFrame(animName, startFrame);
+    } else {
         sprite->Play(animName);
+    }
 }
 /// Despite its name, starts the clip again even if the sprite is playing it already.
 void PlayOnce(AnimatedSprite* sprite, std::string_view animName, float slowdown) {

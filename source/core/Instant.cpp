@@ -18,8 +18,10 @@ TweenOptions Hash(TweenType easeOrLoop, float delay, const std::string& onComple
     TweenOptions options;
     // The loop types are `punch`, `once`, `clamp` and `pingPong`.
     const bool isLoopType = easeOrLoop >= TweenType::punch && easeOrLoop <= TweenType::pingPong;
-    TweenType& chosenOption = isLoopType ? options.loopType : options.ease;
-    chosenOption = easeOrLoop;
+    if (isLoopType)
+        options.loopType = easeOrLoop;
+    else
+        options.ease = easeOrLoop;
     options.delay = std::max(delay, 0.0f);
     if (onComplete.empty()) return options;
     options.onComplete = onComplete;

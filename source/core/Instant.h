@@ -46,7 +46,8 @@ TweenOptions Hash(float delay, const std::string& onComplete = {}, Object* onCom
                   const Argument& onCompleteParam = {});
 TweenOptions Hash(const std::string& onComplete, Object* onCompleteTarget, const Argument& onCompleteParam = {});
 
-/// Returns the same options as `Hash`, but for a tween that continues while the game is paused.
+/// Returns the options of a tween, which changes a value gradually. This tween continues while the game is paused. The
+/// arguments are those of `Hash`.
 template <class... Args>
 TweenOptions HashEST(const Args&... args) {
     TweenOptions options = Hash(args...);
@@ -59,8 +60,9 @@ TweenOptions HashEST(const Args&... args) {
 TweenOptions HashLoop(TweenType ease, TweenType loop);
 TweenOptions HashLoop(float delay, TweenType ease, TweenType loop, const std::string& onComplete = {},
                       Object* onCompleteTarget = nullptr);
-/// Returns the options of a tween, which changes a value gradually. In every frame of the change, the function of
-/// `onUpdateTarget` that is named `onUpdate` is called.
+/// Returns the options of a tween, which changes a value gradually. The tween calls a function in every frame:
+/// `onUpdate` is the function's name, and `onUpdateTarget` the object that has the function. If the object is null,
+/// nothing is called.
 TweenOptions HashUpdate(const std::string& onUpdate, Object* onUpdateTarget = nullptr,
                         const Argument& onUpdateParam = {});
 

@@ -18,8 +18,8 @@ DESCRIBED_BEHAVIOUR(UiAnimateController);
 void UiSpriteAnim::Prepare() {
     if (useAutoFrame) {
         frames.clear();
-        const int endNumber = frameCount;  // the frames end before this number
-        for (int number = frameStart; number < endNumber; ++number)
+        // `frameCount` counts all images from number 0 on, also those before `frameStart`.
+        for (int number = frameStart; number < frameCount; ++number)
             frames.push_back(framePrefix + std::to_string(number));
     }
     singleTime = fps > 0 ? 1 / fps : 0;

@@ -86,7 +86,7 @@ public:
     void ChangeAtlasToRef();
     /// Finds an atlas of the interface by its name, or by a part of its name. Returns `defaultAtlas` if there is none.
     std::shared_ptr<UIAtlas> GetRefAtlas(std::string_view name, std::shared_ptr<UIAtlas> defaultAtlas);
-    /// Adds a physics body to every object that has a collider.
+    /// Adds a physics body to every object in the scene that has a collider. A tool for the authors of the interface.
     void AddRigidbody();
     /// Despite its name, removes the textures of all atlases that sprites in the scene use. `RefillTexture` loads them
     /// again.

@@ -95,8 +95,7 @@ void UiMenuController::StackOpenPanels(bool moveDimScreen) {
 /// Called when no panel is open any more. Hides the dim screen, the dark layer behind the panels, at once.
 void UiMenuController::ResetEmptyPanel() {
     if (blackScreenAnchor) blackScreenAnchor->Enabled(false);  // the anchor would move the dim screen back into view
-    // Also moves `emptyPanel`, an object of the layout, out of sight.
-    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);
+    if (emptyPanel) emptyPanel->LocalPosition(OUT_OF_SIGHT);   // an object without content: nothing visible changes
 
     if (!blackScreen) return;
     blackScreen->object->LocalPosition(OUT_OF_SIGHT);

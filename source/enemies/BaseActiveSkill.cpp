@@ -29,7 +29,8 @@ bool TimedActiveSkill::TryReplaceAttack(EnemyBlow& blow) {
     blow.skill = this;
     blow.clip = Enemy()->FilterAnimName(skillAnimName, /*fallback=*/Enemy()->attackAnimName);
     blow.sound = skillSoundName;
-    // If the plain attack would have missed, its damage is 0. The skill works all the same.
+    // `blow` was prepared as a plain attack, and has no damage if that attack would miss. The skill works all the
+    // same, with the random damage that was chosen before.
     const bool wouldPlainAttackMiss = !blow.isAccurate;
     if (wouldPlainAttackMiss) blow.damage = blow.rolledDamage;
     return true;

@@ -70,14 +70,17 @@ void EnemyController::Update_WaitThenFindTarget() {
 /// Shows the ring that counts down until the group attacks, and removes one of its segments after the other. Groups
 /// that the player cannot call early have no ring.
 void EnemyController::UpdateCountdownRing() {
-    const bool canBeCalledEarly = IsWanderSpawn() && !life.spawn->cannotSkipDelay;
+    const bool wandersBeforeAttack = IsWanderSpawn();
+    const bool canBeCalledEarly = wandersBeforeAttack && !life.spawn->cannotSkipDelay;
     if (!canBeCalledEarly) return;
+
     if (!life.waveLine) {
         const int groupSize = static_cast<int>(Comrades().size()) + 1;  // a larger group has a larger ring
         life.waveLine = WaveLineController::Spawn(life.spawn->assignedSpawnPos, groupSize);
-        const bool hasTutorialBegun = life.isInitEnemyWaveTut;
-        if (life.waveLine && !hasTutorialBegun) Start(InitEnemyWaveTut());  // lets the tutorial explain the ring
+        const bool isTutorialRunning = life.isInitEnemyWaveTut;
+        if (life.waveLine && !isTutorialRunning) Start(InitEnemyWaveTut());  // lets the tutorial explain the ring
     }
+
     life.waveTimer += Time::Delta();  // seconds since the last segment was removed
     WaveLineController* ring = life.waveLine;
     if (!ring) return;  // all rings are in use

@@ -23,6 +23,7 @@ void EnemyController::BasicAnimate() {
     if (figure->IsPaused() && !life.pauseAnimator) figure->Resume();
 
     // In all these cases, other code plays the clips.
+    // While the stage fades in (state Fade), scripted events stand still.
     const bool isInScriptedEvent = ActorIsActing() && GameController::GameState() != GameController::State::Fade;
     const bool isInFight = life.isBattling || life.isCastingSpell;
     const bool isDying = life.isDead || life.isDefeated;

@@ -18,7 +18,8 @@
 void EnemyController::RevealDisguisedEnemy(bool isForced) {
     ResetDisguisedUnit();  // removes the hints that ask for taps
     if (components.bushDisguise) {
-        const EnemyController* captain = IsCaptain() ? this : Captain();  // only his bush is shown
+        // Only the bush of the group's leader, the captain, is shown. This bush disappears when the group comes out.
+        const EnemyController* captain = IsCaptain() ? this : Captain();
         BushesController* groupBush = captain ? captain->components.bushDisguise.Get() : nullptr;
         const bool hasGroupComeOut = groupBush && !Helper::IsActive(groupBush->bushSprite());
         if (hasGroupComeOut) return;
@@ -27,12 +28,12 @@ void EnemyController::RevealDisguisedEnemy(bool isForced) {
     const bool canBeRevealed = isForced || (IsHidden() && life.spawn->isActivated);
     if (!canBeRevealed) return;
     if (life.spawn->revealDelay <= 0)
-        RevealDisguisedEnemy();  // without a parameter: lets the group attack at once
+        RevealDisguisedEnemy();  // the next function: the group attacks at once
     else if (!life.isRevealDelaying)
         Start(RevealDelayFindTarget());
 }
 
-/// Reveals the enemy's group and lets it attack at once, without the checks of `RevealDisguisedEnemy(isForced)`.
+/// Reveals the enemy's group and lets it attack at once. There are no conditions.
 void EnemyController::RevealDisguisedEnemy() {
     onDisguiseRevealed();
     Enemies group{this};

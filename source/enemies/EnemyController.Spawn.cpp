@@ -41,7 +41,7 @@ void EnemyController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     // group's position, so a captain who changes to another group needs new ones.
     const EnemySpawn* groupOfWanderPoints = components.wanderArea ? components.wanderArea->CurEnemySpawn() : nullptr;
     const bool needsNewWanderPoints = IsCaptain() && groupOfWanderPoints && groupOfWanderPoints->id != spawn.id;
-    if (needsNewWanderPoints) components.wanderArea->CurEnemySpawn(life.spawn);
+    if (needsNewWanderPoints) components.wanderArea->CurEnemySpawn(life.spawn);  // creates the points
 
     const bool hasJustEnteredBattle = !life.prevEnemySpawn;
     if (healthBar && hasJustEnteredBattle) healthBar->ResetForegroundLength();  // fills and hides the bar
@@ -183,7 +183,8 @@ void EnemyController::ConvertToNewSpawn() {
     // The old route can end in the water, but the new group starts on land.
     if (life.terrainType != TerrainType::Land) ChangeTerrainType(TerrainType::Land, /*stateOnDone=*/State::None);
 
-    // Each comrade converts the others in turn. This ends when all of them have the id of the new group.
+    // Convert the comrades with this same function. Each of them also goes through its own comrades, so some may
+    // already belong to the new group. Their group's id shows this.
     for (EnemyController* comrade : comrades) {
         if (comrade->life.spawn->id.empty()) Log::Warning("{}'s enemy spawn has no id", comrade->object->name);
         if (newSpawn->id.empty()) Log::Warning("{}'s convert to spawn has no id", comrade->object->name);

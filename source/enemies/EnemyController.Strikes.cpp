@@ -43,7 +43,7 @@ float EnemyController::FireProjectile(const Blow& blow) {
     const float flightSeconds =
         BulletController::FlightTime(this, end, maxFlightSeconds, /*attackRange=*/ActiveAttackRadius());
     const bool isProjectileVisible = blow.isRanged || appearsAtTarget;
-    if (!isProjectileVisible) return flightSeconds;  // in melee, nothing flies, but the hit is delayed all the same
+    if (!isProjectileVisible) return flightSeconds;  // a melee attack: only the delay counts
     const vec3 start = (shootPos ? shootPos.Get() : object)->Position();
     BulletController* projectile = BulletController::Fire(this, start, blow.target->object, end, flightSeconds);
     const float muzzleFlashSeconds = projectile ? projectile->bulletSpawnTime() : 0;  // comes before the flight
@@ -71,10 +71,11 @@ void EnemyController::AttackTarget(Blow blow) {
         target->SetStatusAilment(blow.ailment.ailmentType, &blow.ailment);
 }
 
-/// Damages the target, and all units around it if the enemy deals splash damage.
+/// Damages the target, and all units around it if the enemy deals splash damage. Abilities are told of one hit on the
+/// target for each damaged unit.
 void EnemyController::DealDamage(const Blow& blow) {
     PlayerController* target = blow.target;
-    OnAttackOpponent(target->object);  // reports the hit to abilities
+    OnAttackOpponent(target->object);
     const bool hasOwnHitEffect = projectileInfo.hasProjectile && !projectileInfo.hitEffectName.empty();
     if (hasOwnHitEffect)
         target->DecrementHealth(blow.damage, this, blow.isRanged, projectileInfo.hitEffectName,
@@ -90,7 +91,7 @@ void EnemyController::DealDamage(const Blow& blow) {
         if (unit == target || !AddMaths::IsInRange(unit->object->Position(), splashCentre, splashDamageRadius))
             continue;
         unit->DecrementHealth(splashDamage, this, blow.isRanged, "Hit", /*isEffectOnGround=*/false);
-        OnAttackOpponent(target->object);  // for abilities, this is another hit on the main target
+        OnAttackOpponent(target->object);
     }
 }
 

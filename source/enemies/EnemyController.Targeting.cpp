@@ -121,14 +121,14 @@ bool EnemyController::ChangeTarget(PlayerController* target) {
     StopBattle();
     Helper::SetActive(hitEffect, false);  // the effect of the last hit
     LeaveTarget();
-    // An enemy that shoots over an obstacle keeps its battle point there.
+    // Free the enemy's place beside the old target. A place at an obstacle belongs to no target, so the enemy keeps it.
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool isPointAtObstacle =
         obstacle && obstacle->HasSuchBattlePoint(life.targetSurroundPos, /*forPlayerUnit=*/false);
-    if (!isPointAtObstacle) TargetSurroundPos(nullptr);  // releases the battle point next to the old target
+    if (!isPointAtObstacle) TargetSurroundPos(nullptr);
 
     CurTarget(target->object);
-    const bool canTargetFightBack = !IsToweringHideFromTarget(target);  // melee units cannot reach some towers
+    const bool canTargetFightBack = !IsToweringHideFromTarget(target);  // melee units cannot reach some enemies
     if (canTargetFightBack) target->AddToHandlingEnemies(this);
     CurrentState(State::MoveToTarget);
     CheckEnemySpawnTrigger(TriggerSet::Type::Engaged);  // fires triggers that wait for the group's first fight

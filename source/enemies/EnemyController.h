@@ -619,7 +619,8 @@ private:
     bool ApproachTarget(PlayerController* target, vec3 aimPosition, bool usesMelee, bool isInAttackRange);
     void TakeAttackPosition(vec3 aimPosition, bool usesMelee);
     Sequence WaitThenRangeCheck(float delay);
-    /// Reserves a battle point, a place for a fighter, next to this unit. `TargetSurroundPos` then returns this point.
+    /// Reserves a place next to `unit` where this enemy can stand and fight. `TargetSurroundPos` then returns this
+    /// place, or null if none is free.
     void GetTargetSurroundPos(PlayerController* unit);
     /// Reserves a battle point, a place for a fighter, from which the enemy can shoot. `CurBattlePoint` then returns
     /// this point.

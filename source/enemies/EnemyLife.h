@@ -45,8 +45,8 @@ struct EnemyLife {
     /// A group can wait for several sets of triggers (events of the stage). The group acts as soon as all triggers of
     /// one set have fired. For each set, this is the list of triggers that have fired so far.
     std::vector<std::vector<std::string>> multiTriggers;
-    /// Counts what happens to the group, such as hits and deaths. Fires triggers (events of the stage) when a count is
-    /// high enough.
+    /// Counts what happens to the group to which the enemy belongs, such as hits and deaths. When a count is high
+    /// enough, a trigger (a named event of the stage) fires.
     std::shared_ptr<TriggerCounter> enemySpawnTriggerSets;
 
     // ---- hiding and activation

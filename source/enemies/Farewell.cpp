@@ -91,7 +91,8 @@ void Farewell::OnStarted() {
 
 /// Starts the farewell, the scene that follows the death of a boss.
 void Farewell::OnBossDefeated(Object* boss) {
-    // Both branches move the boss to where the player sees him. In a crowd, this can be beside his real position.
+    // In a crowd, a figure can be drawn a little beside its real position. Move the boss to where he is drawn. Unless
+    // the battle goes on, also draw him in front of all others.
     if (auto* bossFigure = boss->Get<GroupSpriteController>()) {
         const bool battleGoesOn = SceneInfoController::isEndless() || IsAnotherBossFighting();
         if (battleGoesOn)

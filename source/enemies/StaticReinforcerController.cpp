@@ -28,7 +28,8 @@ void StaticReinforcerController::AssignedEnemySpawn(const EnemySpawn& spawn) {
     _assignedEnemySpawn = std::make_shared<EnemySpawn>(spawn);
     const bool hasNoRoute = spawn.targetLocations.empty();  // so the called enemies gather where they appear
     if (hasNoRoute) _assignedEnemySpawn->targetLocations.emplace_back().pos = spawn.assignedSpawnPos;
-    enemySpawnTriggerSets = TriggerCounter(spawn.name, spawn.triggerSetsAND);  // fired later, when called enemies die
+    // Counts the deaths of the called enemies, and fires triggers when enough of them have died.
+    enemySpawnTriggerSets = TriggerCounter(spawn.name, spawn.triggerSetsAND);
     object->Position(spawn.assignedSpawnPos);
     Enabled(false);  // until its trigger fires
 }

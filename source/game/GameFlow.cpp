@@ -48,7 +48,7 @@ void GameFlow::OpenPauseMenu() {
 /// Saves the game when it goes to the background, because the player may close it there.
 void GameFlow::OnPaused(bool isPaused) {
     if (!isPaused || !MenuController::IsLoaded()) return;
-    // A new game is not saved before the player's first fight has begun.
+    // Do not save a new game before its first fight has begun. When a fight begins, the battle's state becomes `Start`.
     const bool hasNeverFought =
         SaveDataController::IsNew() && !GameController::AfterEqualState(GameController::State::Start);
     if (hasNeverFought) return;

@@ -194,7 +194,8 @@ void AchievementHandler::CountWonLevel(int stars, bool isFirstWin) {
 
 // ---- counts that follow from the saved game
 
-/// Raises the counts of achievements that have counted fewer won levels or stars than the saved game contains.
+/// Compares the achievements with the saved game. Some achievements count won levels or stars. If the saved game
+/// contains more of them, the achievement's count is raised to that number, but not above its goal.
 void AchievementHandler::Init() {
     if (!handler || !SaveDataController::ActiveSaveSlot()) return;
     AchievementManager* manager = AchievementManager::Instance();

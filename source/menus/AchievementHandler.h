@@ -40,7 +40,8 @@ private:
     Achievements& WithSingleCondition(Condition::Type type) { return achievement_single[static_cast<int>(type)]; }
     void AddToCounts(Condition::Type type, int amount);
     /// Counts a won level for the achievements whose conditions it meets. `isFirstWin` is false if the player has won
-    /// the level before, in this mode and difficulty. Then only achievements that need a single win count it.
+    /// the level before, in this mode and difficulty. Such a repeated win does not count for achievements that need
+    /// several wins.
     void CountWonLevel(int stars, bool isFirstWin);
 
     std::array<Achievements, 11> achievement_single;  // achievements with one condition; index: the condition's type

@@ -20,7 +20,7 @@ void CharacterBook::OnCreated() {
 
 /// Creates a box for each character in the book, as a copy of `unitBox`.
 void CharacterBook::CreateBoxes() {
-    if (!boxes.empty()) return;  // the boxes stay when the book is filled again
+    if (!boxes.empty()) return;  // the boxes exist already
     for (const std::string& name : ClassNames()) {
         Object* box = unitBox->object->Copy(grid->object);
         box->name = name;

@@ -41,7 +41,8 @@ void CreditManager::OnFrame() {
     const bool areOutOfSight = y >= fFinalY;
     if (areOutOfSight) return Init();  // restarts the credits
 
-    // A touch has dragged the parent of the credits. Move the parent back, and the credits by the same distance.
+    // During a touch, the finger moves the parent of the credits. Now that the touch has ended, move the parent back to
+    // 0, and the credits by the dragged distance. So the text stays where the player has left it.
     if (dragPanel && dragPanel->LocalPosition().y != 0) {
         const float draggedDistance = dragPanel->LocalPosition().y;
         y += draggedDistance;

@@ -12,8 +12,8 @@ public:
     void PauseTweening() { bBegin = false; }
     /// Continues the scrolling when the touch has ended.
     void ResumeTweening() { bBegin = true; }
-    /// Called when the back button of the title screen is tapped. Restarts the credits if they are still sliding into
-    /// view, because the tap cannot close them then. Otherwise does nothing.
+    /// Called when the back button of the title screen is tapped. While the credits are still sliding into view, the
+    /// tap does not close them, but starts them again from the beginning.
     void OnButtonClick(Object* sender);
 
     void OnStarted() override;

@@ -187,13 +187,15 @@ void MainMenuPanel::ShowCreditsPanel(bool shouldShow) {
 /// Called when the credits have stopped sliding, and also when the title screen closes. If `resetBlackScreenZ` is true,
 /// the black layer behind the credits returns to its usual depth.
 void MainMenuPanel::NotShowingCreditsPanel(bool resetBlackScreenZ) {
-    Tween::CancelAll(creditsPanel);  // the credits may still be sliding if the title screen closes
+    Tween::CancelAll(creditsPanel);  // when the title screen closes, the credits may still be sliding
     isShowingCreditsPanel = false;
     Helper::reposLocalZ(creditsPanel, creditPanelZPos);
     if (UISprite* blackScreen = UiMenuController::BlackScreenLoad(); blackScreen && resetBlackScreenZ)
         Helper::reposLocalZ(blackScreen->object, BLACK_SCREEN_Z);
+
+    // Other panels may have waited until the credits stopped. Slide these panels now.
     const bool isTitleScreenOpen = IsOn();
-    if (isTitleScreenOpen) SlidePanelsForState();  // another panel may have waited for the end of this slide
+    if (isTitleScreenOpen) SlidePanelsForState();
 }
 
 // ---- the back button

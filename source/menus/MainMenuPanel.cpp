@@ -80,7 +80,8 @@ void MainMenuPanel::Open() {
     if (!mainMenu) return;
     UiMenuController::OpenPanel(MenuPanel::Type::MainMenu, /*shouldOpen=*/true);
 
-    // Show the main buttons at once. The state is None first, because `CurrentState` only reacts to a change.
+    // Show the main buttons at once, without a slide. `CurrentState` does nothing if the state is Start already, so set
+    // another state first.
     mainMenu->useTweenOnStateChange = false;
     CurrentStateStatic(State::None);
     mainMenu->CurrentState(State::Start);
@@ -89,7 +90,8 @@ void MainMenuPanel::Open() {
     if (BaseResourceManager* purse = BaseResourceManager::Instance()) purse->ResetResources();
     mainMenu->UpdateMuteIcons();
 
-    // Start the shine on the logo. The title screen is not fully visible yet, so hide the shine at first.
+    // Start the shine on the logo, which is played again and again. Hide the shine for the first round, because the
+    // title screen is not fully visible yet. The next round makes the shine visible.
     mainMenu->Stop(&MainMenuPanel::PlayLogoShine);
     mainMenu->Start(mainMenu->PlayLogoShine());
     if (AnimatedSprite* shine = mainMenu->LogoShine()) shine->Visible(false);

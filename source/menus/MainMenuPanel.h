@@ -78,9 +78,9 @@ private:
     /// Starts to slide each panel of the title screen to its place in the current state. Called again whenever a panel
     /// has stopped sliding.
     void SlidePanelsForState();
-    /// Returns whether the panel still has to slide to its place. If `shouldShow` is false, its place is out of sight,
-    /// at the local y `hiddenY`. If `useTweenOnStateChange` is false, the panel does not slide: this function moves it
-    /// to its place at once, and returns false.
+    /// Returns whether the panel must slide into view, or out of view if `shouldShow` is false. `hiddenY` is the local
+    /// y at which the panel is out of view. If `useTweenOnStateChange` is false, the panel jumps to its place at once,
+    /// and the result is false.
     bool PrepareSlide(Object* panel, bool shouldShow, float hiddenY) const;
     /// Called when the panel with the main buttons has stopped sliding, into view or out of it. Calls
     /// `SlidePanelsForState`, because the state may have changed meanwhile. Also called when the title screen closes,

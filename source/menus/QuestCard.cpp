@@ -32,6 +32,7 @@ std::string PlayerVisibleTitle(const std::string& title) {
 
 void QuestCard::OnCreated() { claimBtn->onButtonClick.Add(this, &QuestCard::OnClaimBtnClick); }
 
+/// Shows a quest on this card.
 void QuestCard::AssignedQuest(const std::string& id) {
     questId = id;
     object->name = "Quest Card - " + id;
@@ -39,7 +40,7 @@ void QuestCard::AssignedQuest(const std::string& id) {
     title->text = PlayerVisibleTitle(quest.title);
     Helper::ChangeSprite(difficulty, DIFFICULTY_SPRITES[static_cast<int>(quest.levelDiff)]);
     Helper::ChangeSprite(requirement, REQUIREMENT_SPRITES[static_cast<int>(quest.type)]);
-    CheckQuestStatus();  // shows whether the quest is new or completed, and marks it as seen
+    CheckQuestStatus();  // also tells the saved game that the player has seen the quest
 }
 
 void QuestCard::CheckQuestStatus() {

@@ -29,6 +29,7 @@ void RecruitCard::Listen(bool shouldListen) {
         Helper::Listen(purse->OnCoinChangedEventHandler, shouldListen, this, &RecruitCard::OnCoinsChanged);
 }
 
+/// Shows a unit on this card.
 void RecruitCard::UnitRecruit(PlayerClassType classType) {
     unitRecruit = classType;
     object->name = ToText(classType);

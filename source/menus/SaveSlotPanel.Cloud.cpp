@@ -72,7 +72,7 @@ void SaveSlotPanel::OnUploadToCloud(bool isConfirmed) {
 
 /// Uploads the saved game to the cloud, with a picture of the screen.
 Sequence SaveSlotPanel::CreateSnapShot(std::string savedGame) {
-    isShowPreLoader = true;  // a saved game is being transferred
+    isShowPreLoader = true;  // true while a saved game is uploaded or downloaded
     // A cloud service may report the result by this event instead of the callback below.
     Helper::AddOnce(BaseCloudSaveManager::ActionGameSaveResult, this, &SaveSlotPanel::ActionGameSaveResult);
     co_await EndOfFrame();  // the picture shows the finished frame
@@ -105,7 +105,7 @@ void SaveSlotPanel::ActionGameSaveResult(const Result& result) {
         Log::Info("Result is unsuccessful");
         ShowUnableToSaveDialog();
     }
-    EndCloudTransferSoon();  // sets `isShowPreLoader` to false after a few seconds
+    EndCloudTransferSoon();
 }
 
 // ---- download

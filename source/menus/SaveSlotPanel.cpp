@@ -160,12 +160,13 @@ void SaveSlotPanel::ShowSettings(bool shouldShow) {
         return;
     }
 
+    // The slot has a saved game, has a file that cannot be read, or is empty.
     const bool hasSavedGame = assignedSaveSlot != nullptr;
     const bool isEmpty = !hasSavedGame && !isFileUnreadable;
     SetButtonActive(delSaveBtn, true);
     SetButtonActive(iCloudBtn, hasSavedGame);
     SetButtonActive(downloadCloudBtn, isEmpty);
-    // An unreadable file has no other button, so the delete button moves to the middle.
+    // An unreadable file can only be deleted. Its only button is in the middle.
     Helper::reposLocalX(delSaveBtn->object, isFileUnreadable ? 0 : deleteBtnXBesideCloudBtn);
 
     // Darken the delete button if there is nothing to delete.

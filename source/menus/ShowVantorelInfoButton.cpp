@@ -95,7 +95,8 @@ void ShowVantorelInfoButton::CreditBackBtn_onButtonClick() {
     CallLater([this] { canUsebutton = true; }, TAP_LOCK_SECONDS);
 
     Tween::MoveLocalY(creditPanel, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS, {.ease = TweenType::easeInBack});
-    // An anchor holds one part of the panel in place. Release this part, and slide it away, too.
+    // An anchor keeps its object at the same place on the screen, even while the panel around the object moves. Switch
+    // the anchor off, so that its object can slide away, too.
     if (auto* anchor = creditPanel->GetBelow<UIAnchor>(Inactive::Include)) {
         anchor->Enabled(false);
         Tween::MoveLocalY(anchor->object, CREDITS_HIDDEN_Y, CREDITS_SLIDE_SECONDS, {.ease = TweenType::easeInBack});

@@ -151,17 +151,18 @@ void UiLevelCard::QueueIfNew() {
     if (isFirstLevel) return;
 
     if (!isSpecialLevel()) {
+        // A battle unlocks only one ordinary level, so the flag is reset as soon as its card is found.
         const bool hasUnlockedLevel = SaveDataController::NewLevelUnlocked();
         if (!hasUnlockedLevel) return;
         newLevelCards.push_back(this);
-        SaveDataController::NewLevelUnlocked(false);  // a battle unlocks only one ordinary level
+        SaveDataController::NewLevelUnlocked(false);
     } else if (SaveDataController::gameIsJustCompleted()) {
-        // The end of the story unlocks all special levels. The last of their cards resets the flags.
+        // The end of the story unlocks all special levels together, so the flags are reset after the last card.
         newLevelCards.push_back(this);
         const auto queuedSpecialLevels =
             std::ranges::count_if(newLevelCards, [](auto& card) { return card->isSpecialLevel(); });
-        const bool areMoreToCome = queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS);
-        if (areMoreToCome) return;
+        const bool areSpecialCardsMissing = queuedSpecialLevels < std::ssize(Progress::SPECIAL_LEVELS);
+        if (areSpecialCardsMissing) return;
         SaveDataController::NewLevelUnlocked(false);
         SaveDataController::gameIsJustCompleted(false);
     }

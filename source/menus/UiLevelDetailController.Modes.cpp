@@ -41,9 +41,9 @@ std::string LevelImageName(std::string levelName) {
 /// Selects the difficulty and the mode in which the level will be played, and shows them in the panel.
 void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty difficulty, Mode mode) {
     const std::string level = UiLevelCard::selectedScene;
-    // Only the texts of the level are needed. They are the same at all difficulties.
-    const SceneProgress* progress = SaveDataController::GetSceneProgress(level, Difficulty::Easy, mode);
-    if (!progress) {  // the level does not exist in this mode
+    // Easy stands for any difficulty here, because the texts of a level are the same at all of them.
+    const SceneProgress* levelTexts = SaveDataController::GetSceneProgress(level, Difficulty::Easy, mode);
+    if (!levelTexts) {  // the level does not exist in this mode
         if (difficulty != MainController::Difficulty())
             Log::Warning("Cannot switch Difficulty to {}", ToText(difficulty));
         if (mode != MainController::Mode()) Log::Warning("Cannot switch Mode to {}", ToText(mode));
@@ -59,8 +59,8 @@ void UiLevelDetailController::SwitchToDifficultyAndMode(Difficulty difficulty, M
     MainController::Mode(mode);
     uiLevelDetail->ShowMode(mode);
 
-    SetupLevelDetails(*progress);
-    SetupLevelDifficultyUis(progress->sceneName);
+    SetupLevelDetails(*levelTexts);
+    SetupLevelDifficultyUis(levelTexts->sceneName);
 }
 
 /// Shows whether the story or the challenge is selected. An endless level has neither: its story button opens the

@@ -51,7 +51,7 @@ bool UiLevelDetailController::TavernIsOpen() { return UiMenuController::PanelIsO
 void UiLevelDetailController::Open() {
     if (!uiLevelDetail) return;
     uiLevelDetail->canSelectStory = uiLevelDetail->canSelectChallenge = uiLevelDetail->canChangeDifficulty = true;
-    uiLevelDetail->questDifficulty = Difficulty::Easy;  // so the difficulty button skips nothing
+    uiLevelDetail->questDifficulty = Difficulty::Easy;  // the lowest difficulty that the player can choose
     // The panel itself is still inactive, so the atlas manager runs the sequence.
     UiAtlasManager::Instance()->Start(uiLevelDetail->OpenSequence(Mode::Story, MainController::Difficulty()));
 }

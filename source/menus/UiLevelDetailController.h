@@ -87,8 +87,8 @@ private:
     Ref<Object> uiContainer, tooltipChallenge;
 
     bool canSelectStory = true, canSelectChallenge = true;
-    /// Despite its name, says whether the difficulty button skips the difficulties below `questDifficulty`. False for
-    /// quests with the difficulty Hard.
+    /// Whether `questDifficulty` is the lowest difficulty that the player can choose. If false, the player can choose
+    /// any difficulty.
     bool canChangeDifficulty = true;
     Difficulty questDifficulty = Difficulty::Easy;
     std::vector<Ref<UIWidget>> tooltipSprites_challenge;

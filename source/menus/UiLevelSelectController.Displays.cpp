@@ -70,13 +70,14 @@ std::vector<UIPanel*> UiLevelSelectController::Badges() const {
 
 /// Moves the origin of a badge from its upper left corner to its centre, because the badge pulses around its origin.
 void UiLevelSelectController::SetBadgeOriginToCentre(UIPanel* badge) {
+    // The parts of the badge are placed relative to its origin, so they need new positions.
     const bool hasNumber = badge == upgradeAlert;
     if (hasNumber)
         if (Object* number = badge->object->Child("upgrade label")) number->LocalPosition(BADGE_NUMBER_POSITION);
 
     if (Object* background = badge->object->Child("zbg")) {
         background->Get<UISprite>()->MovePivot(UISide::Center);
-        const vec3 size = background->LocalScale();  // the scale of a sprite's object is the size of the sprite
+        const vec3 size = background->LocalScale();  // width and height: a sprite is as large as its scale
         const vec3 fromCornerToCentre(size.x / 2, -size.y / 2, 0);
         badge->object->LocalPosition(badge->object->LocalPosition() + fromCornerToCentre);
         background->LocalPosition({0, 0, BADGE_BACKGROUND_Z});

@@ -68,7 +68,7 @@ void UiLevelSelectController::OnCreated() {
             trail->object->Active(false);
         }
     ShowBackBtn(/*shouldShow=*/false, /*isAnimated=*/false);
-    HideParticles(_cardUnlockedParticle);  // the game does not use this effect, but a layout may have it
+    HideParticles(_cardUnlockedParticle);  // never shown, but a layout may contain this effect
     // Hide the sparkle effects until the card of a new level needs one.
     for (ParticleHandler* particles : cardUnlockParticles) HideParticles(particles);
     for (UIPanel* badge : Badges()) SetBadgeOriginToCentre(badge);

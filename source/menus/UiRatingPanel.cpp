@@ -65,7 +65,7 @@ void UiRatingPanel::ActivePanel(const RatingPanel* page) {
     if (!ratingPanel || page == ratingPanel->_activePanel) return;
     if (page) HideButtonsWithoutWebPage(*page);
     const RatingPanel* oldPage = ratingPanel->_activePanel;
-    // Hide the old page and show the new one. Either of them may be null.
+    // First hide the old page, then show the new one. Skip a page that is null.
     for (const auto& [changedPage, shouldShow] : {std::pair{oldPage, false}, {page, true}}) {
         if (!changedPage) continue;
         changedPage->panel->object->Active(shouldShow);
@@ -133,7 +133,8 @@ void UiRatingPanel::Close() {
     UiMenuController::OpenPanel(MenuPanel::Type::RatingRequest, /*shouldOpen=*/false, /*fadeDimScreen=*/true);
     UiAtlasManager::UnloadAtlases(RATING_ATLASES);
     ActivePanel(nullptr);  // hides the page
-    // After a won level, the game may ask several questions. This event leads to the next one, or back to the map.
+    // If something waits for the end of this panel, that decides what the player sees next. Otherwise, he is back on
+    // the map.
     if (onPanelClose.HasHandlers()) return onPanelClose();
     UiLevelCard::ShowMapButtons();
 }

@@ -14,8 +14,8 @@ public:
     static void Init();
     static bool CanOpen();
     static void Open();
-    /// Closes the book at once, without an animation. The parameters are those of `UiMenuController::OpenPanel`. Not
-    /// used yet.
+    /// Closes the book of tips at once, without an animation. Passes the parameters on to
+    /// `UiMenuController::OpenPanel`.
     void CloseCollection(bool fadeDimScreen, bool moveDimScreen);
 
     int CurrentTip() const { return _currentTip; }

@@ -80,8 +80,9 @@ float UiWorldMapDrag::SetTweenRequest(int direction) {
     UiWorldMapDrag& map = *uiWorldMapDrag;
     map.tweenRequest = direction;
     const float targetX = std::clamp(0.0f, map.minOffsetX, map.maxOffsetX);  // the middle of the map
-    // The map moves down to show its upper part, and up to show its lower part.
-    const float targetY = direction < 0 ? map.minOffsetY : map.maxOffsetY;
+    // To show its upper part, the map itself moves down, to its smallest y.
+    const bool showsUpperPart = direction < 0;
+    const float targetY = showsUpperPart ? map.minOffsetY : map.maxOffsetY;
     // At the end, `NoTweenRequest` resets `tweenRequest`.
     Tween::MoveLocal(map.object, {targetX, targetY, 0}, tweenTime,
                      {.onComplete = "NoTweenRequest", .onCompleteTarget = map.object});

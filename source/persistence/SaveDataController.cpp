@@ -38,6 +38,7 @@ std::string UnusedFileName(int slotIndex, std::string_view label) {
 void ClampStarsAndPrices(SaveSlot& slot) {
     for (auto mode : Progress::MODES)
         for (auto difficulty : Progress::DIFFICULTIES)
+            // `Progresses` is an optional list of levels.
             if (SaveSlot::Progresses& levels = slot.ProgressesOf(difficulty, mode))
                 for (SceneProgress& level : *levels) level.stars = std::clamp(level.stars, 0, Progress::STORY_STARS);
     if (slot.unlockedRecruits)
@@ -99,7 +100,8 @@ std::string SaveDataController::SlotText(int slotIndex) {
 
 std::shared_ptr<SaveSlot> SaveDataController::GetLoadedGameData(int slotIndex) {
     // If a save still waits to be written, use its text, which is newer than the file. Otherwise, read the file and
-    // remember its text, so that the game notices later if another file has been copied to the slot.
+    // remember its text, so that the game notices later if another file has been copied to the slot. Without an
+    // instance, the text cannot be remembered.
     const bool usesSlotText = !Instance() || _instance->unsavedSlotTexts.contains(slotIndex);
     const std::string xml = usesSlotText ? SlotText(slotIndex) : Files::Read(SlotFileName(slotIndex)).value_or("");
     if (!usesSlotText) _instance->lastKnownFileTexts[slotIndex] = xml;

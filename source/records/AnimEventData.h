@@ -102,7 +102,8 @@ struct AnimEventData {
         std::string actorName;
         ActorType actorType = ActorType::Player;
         vec3 staticPos{0};
-        /// If not empty, the name of another scripted event. This event then uses the prop of that event.
+        /// The name of another scripted event, or empty. The prop (an object on the stage) that played the other event
+        /// then plays this event, too.
         std::string continueFromEvent;
         float length = 0;
         int eventLoopCount = 0;  // how often the event is repeated; a negative number repeats it forever

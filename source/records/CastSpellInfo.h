@@ -68,5 +68,7 @@ struct CastSpellInfo {
     std::shared_ptr<std::vector<Ref<Object>>> chainTargets = std::make_shared<std::vector<Ref<Object>>>();
     bool isWorldStaff = false;          // cast by the stage itself, not by a character; then any target is allowed
     Ref<AnimatedSprite> syncAnimation;  // the graphics of the spell play the same clip as this sprite
-    vec3 spellOffset{0};                // from the target to the centre of the area of `alterSpellEffectPrefab`
+    /// The effect `alterSpellEffectPrefab` works in an area near the target. This vector leads from the target to the
+    /// centre of the area.
+    vec3 spellOffset{0};
 };

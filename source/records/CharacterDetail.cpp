@@ -42,10 +42,11 @@ T CalculateStat(CharacterDetail& detail, const T& currentValue, T& base, const T
 /// Calls `visit` with the four numbers of each stat: current value, base, bonus and factor.
 template <class Visit>
 void ForEachStat(CharacterDetail& detail, Visit visit) {
-    // The members are the current values of all stats, then all bases, all bonuses and all factors.
+    // The members are the current values of all stats, then all bases, all bonuses and all factors. If there were 10
+    // stats, the members 3, 13, 23 and 33 would belong to the same stat.
     using Members = boost::describe::describe_members<CharacterDetail, boost::describe::mod_public>;
     constexpr std::size_t STAT_COUNT = boost::mp11::mp_size<Members>::value / 4;
-    // `statIndex` runs from 0 to STAT_COUNT - 1. `mp_at_c` finds a member by its index.
+    // A loop at compile time: `statIndex` runs from 0 to STAT_COUNT - 1. `mp_at_c` finds a member by its index.
     boost::mp11::mp_for_each<boost::mp11::mp_iota_c<STAT_COUNT>>([&](auto statIndex) {
         auto& currentValue = detail.*boost::mp11::mp_at_c<Members, statIndex>::pointer;
         auto& base = detail.*boost::mp11::mp_at_c<Members, statIndex + STAT_COUNT>::pointer;

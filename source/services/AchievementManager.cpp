@@ -54,6 +54,7 @@ void AchievementManager::OnDestroyed() {
 bool AchievementManager::AddAchievementCount(const std::string& name, float amount) {
     AchievementModel* model = GetAchievementModel(name);
     if (!model) return false;
+    // An achievement that keeps the highest value is reported again at each call, as long as its goal is reached.
     const bool isReportedOnce = model->type != AchievementType::AlwaysTakeHighest;
     if (model->isAchieved && isReportedOnce) return false;
 
@@ -75,7 +76,7 @@ bool AchievementManager::AddAchievementCount(const std::string& name, float amou
     model->isAchieved = true;
     model->achievedTime = Time::Calendar();
     if (OnAchievementAchieved.HasHandlers()) {
-        Log::Error("Action invoking for achievement {}", model->achievementDisplayName);  // nothing has failed
+        Log::Error("Action invoking for achievement {}", model->achievementDisplayName);  // only a note
         OnAchievementAchieved(*model);
     }
     return true;

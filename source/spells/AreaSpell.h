@@ -11,7 +11,8 @@ class AreaSpell : public BaseSpell {
 public:
     int pulseCount = 5;  // how many times the spell takes effect; -1 repeats until DestroySpell is called
     float pulseInterval = 1;
-    /// After the last interval `pulseInterval`, the spell stays on the ground for this many seconds.
+    /// The spell takes effect several times, every `pulseInterval` seconds. After the last of these intervals, the
+    /// spell stays on the ground for this many seconds.
     float delayDestroySeconds = 0;
     float delayInSeconds = 4;  // seconds before the spell takes effect for the first time
     bool targetNeeded = true;  // if false, the spell affects no characters, and only creates an effect on the ground

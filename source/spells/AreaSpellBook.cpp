@@ -60,7 +60,9 @@ void AreaSpellBook::InstantiateAreaSpell(CastSpellInfo& info, const Ref<BaseSpel
     if (watchedCaster)  // the spell ends when its caster dies
         casterDeathSubscription = watchedCaster->OnDeadEventHandler.Listen([this](Object*) { OnDeadEventHandler(); });
 
-    Sides::MoveImagesToFigure(spell->object, info);  // in a crowd, figures are drawn beside their real positions
+    // In a crowd, characters are drawn a little beside their real positions. Draw the spell with the same offset, which
+    // is in `info`.
+    Sides::MoveImagesToFigure(spell->object, info);
     spell->Start(spell->Activate(info));
 }
 

@@ -120,6 +120,7 @@ Sequence BaseStaff::RunCast(Ref<BaseSpellBook> spellBook, CastSpellInfo castSpel
     if (spellBook && !IsReaction(*spellBook) && staffDelay > 0) co_await Seconds(staffDelay);
     if (!spellBook) co_return;  // removed during the delay
     const Hold castingFlag(this, &BaseStaff::isCastingSpell);
-    const SpellErrorHandler onError = DisplayError;  // no temporary in a co_await: GCC 12 can destroy it twice
+    // Convert `DisplayError` here, not in the `co_await` line: GCC 12 could destroy the converted value twice there.
+    const SpellErrorHandler onError = DisplayError;
     co_await spellBook->Activate(castSpellInfo, onError);
 }

@@ -164,7 +164,7 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
     const CastingBoss boss(info);
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
-    boss->ModIsUnitAttackAble(false);  // nobody can attack him until this function ends
+    boss->ModIsUnitAttackAble(false);  // the destructor of `boss` makes him attackable again
     LastingSound warningSound(channelingSound);
 
     vec3 holePosition(0);
@@ -183,7 +183,7 @@ Sequence RingMasterBlackHoleSpellBook::Activate(CastSpellInfo info, SpellErrorHa
 
         warningSound.End();  // only the first hole has this sound
         if (warningRing) warningRing->Shrink();
-        CastSpellInfo holeInfo = info;
+        CastSpellInfo holeInfo = info;  // a copy, because `info` keeps the radius for the next warning ring
         holeInfo.areaOfEffect = blackHoleInitialRadius;
         InstantiateAreaSpell(holeInfo, areaSpellPrefab);
         co_await CastBlackHoleSpell(info);  // pulls the units in

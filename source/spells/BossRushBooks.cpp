@@ -91,7 +91,8 @@ vec3 BossChargeSpellBook::GetTargetPos(const CastSpellInfo& info) const {
     const vec3 bossPosition = info.caster->Position();
     const vec3 targetPosition = info.target ? info.target->Position() : info.spellTargetLocation;
 
-    // Battle points are places for fighters around the Summoner. The boss aims at the free one nearest to the target.
+    // The boss aims at the free battle point (a place for a fighter) that is nearest to the target. Battle points far
+    // from the Summoner do not count.
     const BattlePoint* battlePoint =
         GameController::GetNearestBattlePoint(targetPosition, MAX_CHARGE_AIM_DISTANCE_FROM_SUMMONER);
     vec3 chargeOffset = (battlePoint ? battlePoint->globalPos : targetPosition) - bossPosition;
@@ -274,8 +275,7 @@ Sequence MorgukSpinAttackSpellBook::Activate(CastSpellInfo info, SpellErrorHandl
 
     // The follow-up book makes him dizzy. This does not work on bosses, so he counts as a common enemy for this time.
     boss.SuspendBossImmunity();
-    // Units can now attack him. They gather around his battle point, which is a place for a fighter. So that he has
-    // one, his last target gives up its own.
+    // Reserve the place of his last target for the boss, so that units can gather around him while he is dizzy.
     BossCasts::ReserveBattlePointOf(lastTarget, *boss);
     co_await CastFollowUpBook(info, onError);
     boss.RestoreState();                                            // he is immune again, and can be attacked

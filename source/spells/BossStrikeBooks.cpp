@@ -154,9 +154,13 @@ Sequence BossRandomBuffSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
     const CastingBoss boss(info);
     // A trigger, a named event of the stage, can end the wait early.
     Helper::AddOnce(boss->OnWaveTriggeredEvent, this, &BossRandomBuffSpellBook::OnWaveTriggeredEvent);
-    boss->ModIsUnitAttackAble(false);  // nobody can attack him until this function ends
+
+    // Nobody can attack the boss during this cast. At the end, the destructor of `boss` makes him attackable again. If
+    // the spell has a cool-down, he cannot cast it a second time meanwhile.
+    boss->ModIsUnitAttackAble(false);
     std::optional<Hold> recastLock;
-    PreventRecast(recastLock);  // no second cast meanwhile
+    PreventRecast(recastLock);
+
     if (delay > 0) co_await Seconds(delay);
     co_await PlaceTotemsAndWait(info, boss, onError);
     co_await ActivateBaseSpellBook(info);  // ends the cast, despite its name

@@ -192,8 +192,10 @@ std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const Cast
     // Of several points around the Summoner, the one with the most units is chosen.
     const vec3 summonerPosition = BossCasts::SummonerPosition();
     std::vector<vec3> candidates;
-    for (const vec3 direction : dirs)
-        candidates.push_back(summonerPosition + BossCasts::Direction(vec3(0), direction) * distAwayFromSummoner);
+    for (const vec3 direction : dirs) {
+        const vec3 normalizedDirection = BossCasts::Direction(vec3(0), direction);
+        candidates.push_back(summonerPosition + normalizedDirection * distAwayFromSummoner);
+    }
     if (candidates.empty()) candidates.push_back(summonerPosition);
     const vec3 noPreviousPosition(0);
     const vec3 crowdPosition = BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, noPreviousPosition);
@@ -211,6 +213,7 @@ std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const Cast
             landingPositions.push_back(Chance::OneOf(crowd)->object->Position());
         } else {
             const vec3 position = RandomPositionAround(crowdPosition, info.areaOfEffect);
+            // An unsuitable position is dropped, and the next round tries another one.
             const bool isOverlapping = IsSpellLocationsStack(landingPositions, position);
             const bool hitsSummoner = distance(position, summonerPosition) <= projectileDamageArea;
             if (!isOverlapping && !hitsSummoner) landingPositions.push_back(position);

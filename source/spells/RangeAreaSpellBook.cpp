@@ -92,13 +92,13 @@ Sequence MultiRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler
 Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
     if (info.target) {
         info.spellTargetLocation = Sides::TargetPosition(info);
-        // In a crowd, figures are drawn beside their real positions. ApplyInstaniateAndShootProjectile lets the
-        // projectiles land where the target is drawn.
+        // In a crowd, figures are drawn a little beside their real positions. The function that shoots the projectiles
+        // adds this offset, so that they are aimed at the visible figure.
         info.drawnOffset = FigureSpacing::DrawOffset(info.target);
     }
     info.target = nullptr;  // aims at the ground, and not at the target
     const vec3 centre = info.spellTargetLocation;
-    const vec3 startOffset = GetSpawnOnTopProjectileOffset(info);  // from the landing point to the start
+    const vec3 offsetFromLandingToStart = GetSpawnOnTopProjectileOffset(info);
 
     for (int i = 0; i < maxTargetCount; ++i) {
         if (i > 0) {
@@ -106,7 +106,8 @@ Sequence MultiRangeAreaSpellBook::CoShootProjectiles(CastSpellInfo info) {
             const vec2 landingOffset = Chance::PointInUnitDisc() * info.areaOfEffect;
             info.spellTargetLocation = centre + vec3(landingOffset.x, 0, landingOffset.y);
         }
-        ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed, info.spellTargetLocation + startOffset);
+        ApplyInstaniateAndShootProjectile(info, projectileTravelSpeed,
+                                          info.spellTargetLocation + offsetFromLandingToStart);
     }
 }
 

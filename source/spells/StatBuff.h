@@ -11,7 +11,7 @@ class IUnitWithStats;
 class MagicPropertySprite;
 
 /// Changes a value of the target, such as its speed, for some time or as long as the spell effect lasts. The change is
-/// always undone at the end, however the effect ends. Bosses cannot be stunned or frozen.
+/// always undone at the end, however the effect ends.
 class StatBuff : public MagicFragment {
 public:
     static constexpr float DURATION_REDUCE_RATE = 0.5f;

@@ -124,8 +124,10 @@ void MirrorImage::CastAtSummoner(EnemyController& copy) {
     info.caster = copy.object;
     info.target = SummonerController::summoner->object;
     info.animator = copy.Animator();
-    // The copy may already be fighting somebody else. This fight ends now.
+
+    // If the copy is already fighting somebody else, this fight ends.
     copy.ResetTarget();
-    copy.ClearSurroundPoints();  // gives up the places where its attackers stand
+    copy.ClearSurroundPoints();
+
     copy.Start(copy.DoNewSkill(copy.Staff()->SpellBooks(), info));
 }

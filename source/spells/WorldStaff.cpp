@@ -12,7 +12,7 @@ WorldStaff* MainController::WorldStaff() {
 
 void WorldStaff::CastSpell(UnitSkill unitSkill, Object* target) { Start(CastSpell_c(unitSkill, target)); }
 
-/// Casts the skill once at the target, for example for a trap.
+/// Casts the skill once at the target, without a character that casts it. Traps use this, for example.
 Sequence WorldStaff::CastSpell_c(UnitSkill unitSkill, Ref<Object> target) {
     SpellBooksLibrary* library = SpellBooksLibrary::Instance();
     BaseSpellBook* bookTemplate = library ? library->GetSpellBook(unitSkill) : nullptr;

@@ -68,7 +68,7 @@ void ZemStaff::EnabledEventHandler(Object* unit) {
         // Each unit of a class casts a little later than the one before, so that they do not all cast at once.
         staffDelay = CAST_DELAY_PER_UNIT_OF_CLASS * static_cast<float>(GetNumOfSameClassType(player->classType));
     } else {
-        // Enemies are reused after a defeat, and still have their old books. These must be reset.
+        // The object of a defeated enemy is reused for a new enemy. Its old spell books must be reset.
         const std::vector<Ref<BaseSpellBook>> books = SpellBooks();  // a copy, in case the list changes meanwhile
         for (const Ref<BaseSpellBook>& book : books)
             if (book) book->Reinitialize();

@@ -312,14 +312,15 @@ void BulletController::Disable() {
     OnDisableEventHandler(this);
 }
 
-/// Shows the impact and returns the projectile to the pool. Before that, an arrow that has missed sticks in the ground.
+/// Called when the projectile lands. If it is an arrow that has missed, shows it in the ground for a moment. Then shows
+/// the impact, and returns the projectile to the pool.
 Sequence BulletController::EndFlight() {
     const bool hasMissed = std::exchange(isMiss, false);
     if (hasMissed) SetDepthSorted(true);
     const bool sticksInGround = hasMissed && bulletType == BulletType::Arrow;
     if (sticksInGround && bodyAnim()) co_await ShowArrowInGround();
 
-    // Hide the body, and prepare it for the next flight.
+    // Hide the body, and reset its drawing order, position and rotation for the next flight.
     if (AnimatedSprite* body = bodyAnim()) {
         if (endSortingOrder > 0) body->SortingOrder(endSortingOrder);
         body->object->LocalPosition(vec3(0));

@@ -31,7 +31,9 @@ void HitDisplayController::DisplayHitMessage(vec3 position, int sortingOrder, Hi
     display->Enabled(true);
     display->sprite->SortingOrder(sortingOrder + 1);
     display->Start(display->PlaySteps(position));
-    const bool isStillShown = display->Enabled();  // false if the word has no animation steps
+
+    // A word without animation steps has ended already, and is free for its next use.
+    const bool isStillShown = display->Enabled();
     if (parent && isStillShown) display->object->Parent(parent);
 }
 

@@ -99,7 +99,7 @@ void ItemController::OnDisabled() {
     itemDropComp->StopAll();
     CancelCalls();
     Tween::CancelAllBelow(object);
-    // The item no longer takes part in the depth sorting.
+    // Tell the depth sorting, which decides what is drawn in front, that the item has gone.
     GameController::RemoveFromMovingSprite(object->Get<GroupSpriteController>());
     GameController::RemoveCharacter(object);
     Hide();
@@ -142,11 +142,11 @@ Sequence ItemController::CollectAfterTimeout(float dropSeconds) {
         const float almostZero = BLINK_SHORTENING_SECONDS / 2;  // not 0, because of rounding errors
         for (float blinkSeconds = 1; blinkSeconds > almostZero; blinkSeconds -= BLINK_SHORTENING_SECONDS) {
             const bool hasBattleEnded = GameController::GameState() != GameController::State::Start;
-            if (hasBattleEnded) co_return;
-            // One blink: the item becomes white, and normal again.
-            Disappear(blinkSeconds);
-            co_await Seconds(blinkSeconds / 2);
-            co_await Seconds(blinkSeconds / 2);
+            if (hasBattleEnded) co_return;  // the player now only gets the item if he taps it
+
+            Disappear(blinkSeconds);             // starts one blink
+            co_await Seconds(blinkSeconds / 2);  // the item becomes white
+            co_await Seconds(blinkSeconds / 2);  // the item becomes normal again
         }
     }
 
@@ -193,12 +193,12 @@ bool ItemController::CheckHit(vec3 touchPoint, float detectRadius) {
         FingerHit(nearestItem->object, {nearestItem->itemSprite}, touchPoint).IsDirect();
     if (!isTouched) return false;
 
-    // A unit in front of the item has priority, if the player gets the item later anyway.
+    // The player may want to touch a unit in front of the item. Then the item can wait, if it needs no tap.
     const PlayerController* unit = PlayerController::SelectPlayer(touchPoint);
     const bool isUnitTouched = unit && unit->HitByTouch(touchPoint).IsDirect();
     const bool isBehindUnit = isUnitTouched && unit->object->Position().z < nearestItem->object->Position().z;
-    const bool isCollectedAnyway = nearestItem->IsRunning(&ItemController::CollectAfterTimeout);
-    if (isBehindUnit && isCollectedAnyway) return false;
+    const bool isCollectedLaterWithoutTap = nearestItem->IsRunning(&ItemController::CollectAfterTimeout);
+    if (isBehindUnit && isCollectedLaterWithoutTap) return false;
 
     nearestItem->UseItem();
     return true;

@@ -54,8 +54,9 @@ public:
     bool IsActivated() const { return _isActivated; }
     /// Whether the obstacle can be attacked and is not broken yet. A broken obstacle stays visible for a moment.
     bool HasToBeBroken() const { return _isActivated && _health > 0; }
-    /// Called when the summoner has reached the obstacle. From now on, the obstacle can be attacked, and no character
-    /// can stand at the places around her that are too near to the obstacle. Does nothing if there are no such places.
+    /// Called when the summoner has reached the obstacle. Blocks the battle points (places for fighters) that are too
+    /// near to the obstacle, and lets characters attack it. If no battle point is near, the obstacle still cannot be
+    /// attacked.
     void OccupySummonerBattlePoints();
     int Health() const { return _health; }
     void Health(int health);

@@ -35,7 +35,8 @@ public:
     bool HasFired() const { return _currentState == State::Triggered && !isTriggered; }
     /// Returns how many taps or steps are still needed until the switch fires.
     int TapCount() const { return _tapCount; }
-    /// Sets how many taps or steps are still needed. If none is needed, the switch fires.
+    /// Sets how often the switch must still be tapped, or stepped on by a character, until it fires. At 0, the switch
+    /// fires.
     void TapCount(int remainingTaps);
 
     State CurrentState() const { return _currentState; }

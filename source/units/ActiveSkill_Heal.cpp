@@ -71,8 +71,8 @@ std::vector<Patient*> ActiveSkill_Heal::HealPatients(Patient* healer, std::vecto
         const float maxDistance =
             healsOneAnywhere || healTargetRadius <= 0 ? PlayerController::UNLIMITED_RADIUS : healTargetRadius;
 
-        // Keep only the weakest candidates, at most `maxCount`. If there are exactly as many, their order does not
-        // change.
+        // Keep only the weakest candidates, at most `maxCount`. If there are exactly as many, all of them stay, and
+        // need not be sorted.
         if (candidates.size() != maxCount) SortByHealth(candidates);  // the weakest first
         if (candidates.size() > maxCount) candidates.resize(maxCount);
 

@@ -262,8 +262,8 @@ bool PlayerController::CanCoolDownAfterBattle(float radius) const {
     return GetNearestEnemy(enemies, radius);
 }
 
-/// Called after a shot. A stealth unit that has shot at a ranged enemy continues in melee if it can walk to the enemy.
-/// Returns whether the unit switches to melee.
+/// Called after a shot at this enemy. A stealth unit then changes from shooting to melee, if the enemy shoots too, is
+/// no boss, and can be reached on foot. Returns whether the unit changes to melee.
 bool PlayerController::TrySwitchToMelee(const EnemyController* enemy) {
     const bool isRangedStealthUnit = unitCategory == UnitCategory::Stealth && attackType == AttackType::Range;
     const bool isRangedEnemy = enemy && enemy->attackType == AttackType::Range;

@@ -17,6 +17,9 @@ constexpr float REVIVED_HEALTH_RATIO = 0.01f;
 }  // namespace
 
 /// Called in each frame. Lets a unit without health fall, and revives a ghost that has regained enough health.
+/// - `IsDead()`: from the fall until the revival.
+/// - `life.isTurningToGhost`: at the beginning of this time, while the unit falls and its ghost rises.
+/// - `IsGhost()`: from the moment when the ghost begins to rise until the revival.
 void PlayerController::CheckHealth() {
     if (!Enabled() || life.isDisablingUnit) return;
 

@@ -119,8 +119,8 @@ void PlayerController::UpgradePlayerStats(const LevelUp::UpgradeSetting& setting
     }
 }
 
-/// Applies the upgrades that the player has bought for this unit's category. Some replace a stat, others add to it or
-/// multiply it. With `replacementsOnly`, applies only the first kind.
+/// Applies the upgrades that the player has bought for this unit's category. An upgrade replaces a stat, adds to it or
+/// multiplies it. With `replacementsOnly`, only upgrades that replace a stat are applied.
 void PlayerController::UpgradePlayer(bool replacementsOnly) {
     if (!IsSummoner()) {  // only her units have such upgrades
         for (const LevelUp::UpgradeSetting& setting : CategoryUpgrades::BoughtSettings(unitCategory))
@@ -207,7 +207,7 @@ Sequence PlayerController::PreLevelUp() {
     const bool hasInterface = onLevelUpStep.HasHandlers();
     onLevelUpStep(this, LevelUpStep::Bought);
     if (!hasInterface) LevelUpPlayer();  // there is no card to wait for
-    // `isLevelUp` must stay true until the second part has begun, which then keeps it true.
+    // Wait until the second part has begun. `isLevelUp` then stays true until the second part ends.
     co_await Until([this] { return static_cast<bool>(life.isShowingLevelUp); });
 }
 

@@ -205,10 +205,12 @@ void PlayerController::CheckFacingScale() {
             const vec3 destination = isGhostInFight ? life.ghostMovePoint : FormationPosition();
             const PlayerController* summoner = SummonerController::summoner;
             const bool isShooting = IsBattling() && life.isRangeAttacking;
-            if (!IsAt(destination, ARRIVAL_RADIUS))
+            if (!IsAt(destination, ARRIVAL_RADIUS)) {
                 Face(destination);
-            else if (!isShooting && !IsGhost() && summoner->moveToPointGo)  // the object that marks her destination
+            } else if (!isShooting && !IsGhost() && summoner->moveToPointGo) {
+                // The unit has arrived, and looks to where the summoner is going.
                 SetFacingScale(summoner->ViewDirection(summoner->moveToPointGo));
+            }
             break;
         }
 

@@ -135,7 +135,8 @@ BattlePoint* PlayerController::GetNearestEnemySurroundPoint(EnemyController* ene
         for (BattlePoint* point : points)
             if (point == life.battlePoint) return point;
     return GetNearestPos(points, object->Position(), [](const BattlePoint& point) {
-        const bool isSummonersPlace = point.localPos == vec3(0);  // localPos: the position relative to her
+        // All places for fighters form one grid. The summoner's place is in the middle of the grid, at (0, 0, 0).
+        const bool isSummonersPlace = point.localPos == vec3(0);
         return !point.occupier && !isSummonersPlace && SummonerController::InMoveRange(point.globalPos);
     });
 }

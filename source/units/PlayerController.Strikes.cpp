@@ -45,7 +45,9 @@ void PlayerController::Battle_MeleeAttack(const Blow& blow) {
     if (!enemy) return Battle_SplashDamage(blow);  // the target is gone, but others may stand there
     TryCauseAilment(enemy);                        // even if the attack misses; shots only do so if they hit
     if (blow.damage > 0) return DealDamage(blow, meleeHitEffect, meleeHitEffectIsFloor);
-    // If the enemy is able to dodge, a miss is shown as a dodge, too.
+
+    // The attack has dealt no damage. The player reads "Miss" if the attack was inaccurate and the enemy never dodges.
+    // In all other cases he reads "Dodge".
     const bool showsDodge = blow.isAccurate || enemy->enemyDetail.EvadeRate() > 0;
     ShowMissOrDodge(enemy, showsDodge);
 }
@@ -162,7 +164,8 @@ float PlayerController::FireProjectile(vec3 from, vec3 to, const EnemyController
         BulletController::Fire(this, from, enemy ? enemy->object : nullptr, to, flightSeconds);
     if (!projectile) return 0;
     const bool fliesInArc = projectileInfo.type == ProjectileInfo::Type::Float;
-    projectile->isMiss = !willHit && fliesInArc;  // then an arrow sticks in the ground
+    const bool landsOnGround = !willHit && fliesInArc;
+    projectile->isMiss = landsOnGround;  // an arrow then sticks in the ground
     const float muzzleFlashSeconds = projectile->bulletSpawnTime();
     return muzzleFlashSeconds / 2;  // most projectiles leave the muzzle in the middle of the flash
 }

@@ -76,6 +76,7 @@ void PlayerController::EnableWithUpgrades() {
 Sequence PlayerController::Summoned(float joinDelay) {
     if (life.summonSlot) Helper::SetActive(life.summonSlot->effectSprite, false);  // the mark on the slot
     SummonerController::AddSummonedCategory(unitCategory);                         // for achievements
+    // Until this timer has run out, the unit can do nothing but walk to its place beside the summoner.
     life.idleTimer = std::max(MIN_IDLE_AFTER_SUMMON_SECONDS, joinDelay + EXTRA_IDLE_AFTER_SUMMON_SECONDS);
     EnableWithUpgrades();
     Helper::PlayOnce(figure, STR_SUMMON);
@@ -83,6 +84,7 @@ Sequence PlayerController::Summoned(float joinDelay) {
 
     enabledFollowers.Add(this);
     onFollowerJoined(this);
+    // The unit now walks with the summoner, and does not change to another state until this timer has run out.
     life.justSummonedTimer = KEEP_STATE_AFTER_SUMMON_SECONDS;
     CurrentState(State::WalkWithSummoner);
 }

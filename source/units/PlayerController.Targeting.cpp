@@ -162,6 +162,7 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
     const vec3 enemyPosition = enemy->object->Position();
 
     // Until the summoner has stood still for a moment, ranged and magic units only fight enemies in attack range.
+    // This depends on the kind of unit. The rules further below depend on how the unit attacks at present.
     const bool isRangedOrMagic = unitCategory == UnitCategory::Ranged || unitCategory == UnitCategory::Magic;
     const bool ignoresDistantEnemies = isRangedOrMagic && SummonerController::EnterIdleTimer() > 0;
     if (ignoresDistantEnemies && !EnemyIsInRange(enemy, ActiveAttackRadius())) return false;

@@ -191,9 +191,10 @@ void PlayerController::OnDestroyed() {
     if (moveToPointGo) moveToPointGo->Destroy();
 }
 
-/// Sets which of the unit's sprites are drawn in front of others.
+/// Sets which of the unit's sprites are drawn in front of others. In the same layer, sprites with a higher
+/// order are in front.
 void PlayerController::CheckSpritesSortingOrder() {
-    // Most orders are relative to the unit's own order.
+    // Most sprites are sorted together with the unit: `order` is added to the unit's own order.
     const auto setRelativeOrder = [](::Sprite* sprite, int order, const char* layer = nullptr) {
         if (!sprite) return;
         Helper::SetInheritSortingOrder(sprite, order);
@@ -206,7 +207,7 @@ void PlayerController::CheckSpritesSortingOrder() {
     setRelativeOrder(parts.moveTargetArrow, 1, IN_GAME_UI);
     setRelativeOrder(figure, 0);
 
-    // The marks on the ground have fixed orders.
+    // The marks on the ground have fixed orders, which do not depend on the unit's order.
     if (ChosenUiSprite()) Helper::SetInitialSortingOrder(ChosenUiSprite(), SELECTION_MARK_ORDER);
     if (parts.moveTargetCircle) Helper::SetInitialSortingOrder(parts.moveTargetCircle, MOVE_TARGET_CIRCLE_ORDER);
 }
@@ -225,7 +226,7 @@ bool PlayerController::SkipEnabled() const {
         if (mustAllStandStill) return true;
     }
 
-    // Outside a fight, everybody waits while the selected character gains a level.
+    // A unit that does not fight also waits while the selected character gains a level.
     if (FollowersAreLevellingUp() && !IsBattling()) return true;
 
     // For a moment after its summon, a unit can only walk to its place beside the summoner.

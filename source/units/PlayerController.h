@@ -375,10 +375,12 @@ public:
     void DecrementHealth(int amount, EnemyController* attacker, bool isRangeAttack, const std::string& hitEffectName,
                          bool isEffectOnGround);
     void ReduceHealth(const DamageInfo& damageInfo) override;
-    /// Returns the damage that is left after the unit's defence, or 0 if the unit dodges. The unit dodges if its evade
-    /// rate is at least `randEvadeValue`, a random number from 0 to 1.
+    /// Returns how much of the damage `amount` is left after the unit's defence. Returns 0 if the unit dodges. If
+    /// `canDodge` is true, the unit dodges when `randEvadeValue`, a random number from 0 to 1, is not above its evade
+    /// rate.
     int AttackModifier(int amount, CombatType combatType, float randEvadeValue, bool isRangeAttack, bool canDodge);
-    /// Like the overload above, but draws the random value itself.
+    /// Returns how much of the damage `amount` is left after the unit's defence. If `canDodge` is true, the unit may
+    /// dodge by chance, and the result is 0. Does not change the unit's health.
     int AttackModifier(int amount, CombatType combatType, bool isRangeAttack, bool canDodge);
     void IncrementHealth(int amount);
     static void IncrementHealthForAll(int amount);
@@ -454,7 +456,7 @@ public:
     static int FollowerAmount(AttackType type);
     /// Returns the first unit of this class, even if it has not been summoned. Returns null if there is none.
     static PlayerController* GetFollower(ClassType type);
-    /// Returns the followers of this class, without this unit.
+    /// Returns all of the player's units in the battle whose class is `type`, except this unit.
     std::vector<PlayerController*> GetFollowers(ClassType type) const;
     /// Whether another follower is fighting or on its way to a fight.
     bool FollowersAreEngaged() const;

@@ -121,9 +121,9 @@ Sequence SummonerController::PlayLevelUp() {
 
 // ---- the sign that she can gain a level
 
-/// Shows or hides the sign above the summoner, which means that she can gain a level. Together with the sign, opens or
-/// closes the wheel (the circle of unit slots around her) and switches its light on or off. With `isAnimated`, the
-/// light fades.
+/// Shows or hides the sign above the summoner, which tells the player that she can gain a level. While the sign is
+/// shown, the wheel (the circle of unit slots around her) is open and glows. `isAnimated` only concerns the glow: the
+/// glow fades in or out.
 void SummonerController::ShowUpgradableSign(bool isShown, bool isAnimated) {
     if (!summoner || !summoner->upgradableSign) return;
     Object* sign = summoner->upgradableSign->object;

@@ -20,7 +20,8 @@ constexpr float SPEED_CHANGE_SECONDS = 1;
 /// Called once, before the battle. Gives the summoner her path, and sends her to the first point after the start.
 void SummonerController::AssignPathPoints(const PathPoints& points) {
     if (!summoner || points.empty()) return;
-    if (!summoner->moveToPointGo)  // the invisible object that marks her destination
+    // An invisible object marks her destination.
+    if (!summoner->moveToPointGo)
         summoner->moveToPointGo =
             Object::Create(summoner->ClassName() + "-MoveToPointGo", /*parent=*/GameController::StageGo());
     summoner->CurTarget(summoner->moveToPointGo);
@@ -115,8 +116,9 @@ void SummonerController::ChangeEncounterPoint() {
     if (isTeleporting) return;
     const std::shared_ptr<PathPoint> point = CurPathPoint();
     if (point->pathPointType == PathPoint::PathPointType::End) {
-        if (!GameController::GameStarted()) return;          // the battle cannot be won before it has started
-        EndPointController::OnJor(/*summonerWalks=*/false);  // hides the mark at the end of the path
+        if (!GameController::GameStarted()) return;  // the battle cannot be won before it has started
+        // The mark at the end of the path is only shown while she walks. Now she has stopped.
+        EndPointController::OnJor(/*summonerWalks=*/false);
         winSequence = Start(GameEnds());
         return;
     }

@@ -88,7 +88,7 @@ bool SummonerController::IsCameraFocused() {
 /// Calculates the size of the ring on the ground that shows where the player can send units, and hides the ring.
 void SummonerController::SetUpMoveRangeRing() {
     if (!moveRange) return;
-    // At this scale, the ring has a radius of 1 world unit.
+    // At this scale, the ring has a radius of 1 world unit. For a radius of 5, the scale must be 5 times as large.
     const float scaleForRadius1 =
         Helper::SpriteSizeMultiplier(Helper::SpriteSize(moveRange), Instant::CamOrthoSizeOri, Const::DESIGN_HEIGHT);
     // The ground is seen at a slant, so the ring is lower than it is wide.

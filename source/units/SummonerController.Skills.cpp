@@ -73,14 +73,14 @@ void SummonerController::SetTargetForSkill(vec3 position) {
     Skill* skill = GetSkillByType(CurrentActiveSkill());
     if (!functions || !skill) return;
 
-    // If all traps are in use, none is being aimed.
+    // The player can only place a trap that he is aiming. If all traps are in use, there is none to aim.
     const bool canBeUsed = functions->type != Skill::Type::Trap || TrapController::IsAiming();
     if (canBeUsed) {
         skill->skillActivePos = Helper::yZeroed(position);
         skill->coolDownTimer = skill->timeToCoolDown;
         if (functions->type == Skill::Type::Heal) skill->activeTimer = skill->stayActiveTime;
         functions->use(skill->skillActivePos);
-        // Healing costs no mana, and `use` has paid for a trap.
+        // Only a skill that strikes an area is paid for here. `use` has already paid for a trap, and healing is free.
         if (functions->type == Skill::Type::AoE) DecrementMana(skill->manaCost);
         onSkillUsed(functions->type);
     }

@@ -131,6 +131,7 @@ void SummonerController::FadeSummonWheel(float alpha, WheelCallback onOpened) {
     };
     if (alpha == summonWheelTargetAlpha) return callOnOpened();
     summonWheelTargetAlpha = alpha;
+    // Only `onOpened` marks slots. Without `onOpened`, no slot should be marked, so hide the marks that are left.
     const bool needsNoMarks = !onOpened;
     if (needsNoMarks) ShowSummonSlotsSprites(false, /*forSelectedUnit=*/false, /*isAnimated=*/true, {});
 

@@ -133,7 +133,7 @@ void SummonerController::OnFrame() {
     if (hasStopped) _enterIdleTimer = std::max(_enterIdleTimer - Time::Delta(), 0.0f);
     UpdateStayTimer();
     if (const auto updateState = FunctionsOf(CurrentState()).update) (this->*updateState)();
-    MoveMarksWithSlots();
+    MoveMarksWithSlots();    // each unit has a slot beside her; the marks on the slots move with her
     CheckHandlingEnemies();  // forgets the enemies that she cannot fight any more
     CheckSkillStatus();
     CheckStatusAilment();
@@ -240,7 +240,8 @@ void SummonerController::CurrentState(State state) {
     if (const auto beginState = FunctionsOf(state).onBegin) (this->*beginState)();
 }
 
-/// Called when the summoner becomes busy, for example with an attack. Her units no longer spread out.
+/// Called when the summoner becomes busy, for example with an attack. Until now, waiting units may have spread out
+/// around one of them, the pivot unit. Now there is no pivot unit any more.
 void SummonerController::BeginNone() { PivotUnit(nullptr); }
 
 /// Called in each frame while the summoner is busy, for example with an attack. Makes her walk on if she is stuck.
@@ -353,8 +354,8 @@ void SummonerController::UpdateWalk() {
         Start(ReviveGhostUnits());
         return;
     }
-    const bool mustStay = canStayInBattle();
-    if (!mustStay) CurBattlePoint(nullptr);  // gives up her place in the last fight
+    const bool stageMakesHerStay = canStayInBattle();
+    if (!stageMakesHerStay) CurBattlePoint(nullptr);  // gives up her place in the last fight
     const bool hasReasonToFight = CanEngage();
     if (!hasReasonToFight) return;
 

@@ -127,7 +127,9 @@ Sequence UnitController::Heal() {
         info.target = object;
         if (const Ref<BaseSpellBook> book = FindReadySpellBook(info, /*isTargetOptional=*/false))
             co_await DoCastSpellSimple(book, info);
-        if (SurroundPoints().empty()) ArrangeSurroundPoints();  // places for enemies that attack the healer
+
+        // Enemies attack the healer from places around it. If no places have been chosen yet, choose them now.
+        if (SurroundPoints().empty()) ArrangeSurroundPoints();
 
         // Heal, and report each healed unit to the healer's abilities.
         for (const PlayerController* healedUnit : HealSkill()->UseSkill(this)) OnAttackOpponent(healedUnit->object);

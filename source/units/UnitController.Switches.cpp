@@ -105,7 +105,7 @@ bool UnitController::TakeBattlePoint_Melee(EnemyController* enemy) {
         newPlace = GetNearestEnemySurroundPoint(enemy);
         const bool isEnemySurrounded = !newPlace;
         if (isEnemySurrounded) {
-            HoldEnemy(enemy);  // the unit drops this enemy
+            HoldEnemy(enemy);  // the unit drops this enemy, because it can reach no free place next to the enemy
             return false;
         }
     } else if (isOutOfSight) {
@@ -274,6 +274,7 @@ void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
     }
 
     const bool enemyIsDead = enemy && enemy->IsDead();
+    // The unit stops if its enemy is dead, if it has arrived, or if an ailment keeps it from walking.
     const bool walksOn = !enemyIsDead && !hasArrived && CanMoveWithAilment();
     if (walksOn) return;
 
@@ -330,8 +331,8 @@ bool UnitController::AttackOnObstacle() {
 
 void UnitController::ClearObstacleBattlePoint() { obstacleBattlePoint = nullptr; }
 
-/// Called in each frame of the state MoveToBattlePoint while a melee unit walks to the obstacle. Attacks the obstacle
-/// on arrival. If there are enemies to fight, or the obstacle is broken, the unit looks for something else to do.
+/// Called in each frame while a melee unit walks to the obstacle that blocks the summoner's way. On arrival, the unit
+/// attacks the obstacle. If there are enemies to fight, or no obstacle is left, the unit gives up this target.
 void UnitController::StateSwitch_Unit_MoveToObstacle() {
     if (!ObstacleToBreak() || !HandlingEnemies().Empty()) {
         CurTarget(nullptr);

@@ -54,7 +54,8 @@ void UiItemController::SetUpItem(const MessageList& list) {
         Log::Warning("Not enough items for use, need {} more", list.items.size() - uiItems.Count());
         return;
     }
-    // UiItemControllers with the same parent form a set. Each item names the set from which it takes a free one.
+
+    // Each item names a set of UiItemControllers. The first free controller of this set shows the item.
     for (const Item& item : list.items)
         if (UiItemController* freeItem =
                 Helper::FirstFree(uiItems, &UiItemController::uiItemSetName, item.uiItemSetName))

@@ -27,7 +27,7 @@ void ExtraSpriteController::Show(bool isVisible) {
 void ExtraSpriteController::Play(const std::string& animName, bool isOnGround, bool hideAtEnd) {
     if (!animatedSprite) return;
     const vec3 position = object->LocalPosition();
-    const vec3 groundPosition(position.x, position.y, 0);  // the character's feet are at z = 0
+    const vec3 groundPosition(position.x, position.y, 0);  // z is the height above the character's feet
     object->LocalPosition(isOnGround ? groundPosition : oriSpritePos);
     if (animatedSprite->HasClip(animName)) {
         Show(true);

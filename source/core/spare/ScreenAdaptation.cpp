@@ -91,6 +91,7 @@ bool AtlasSwitcher::SaveAtlasSwitchesSettings() {
     const std::size_t rootPathLength = uiRoot->object->Path().size() + 1;  // with the slash behind it
     const std::vector<Ref<Object>*> adaptedObjects = switchSprites();      // despite its name, changes nothing
     ListContainer<std::string> paths;
+    // Objects that are not below the root get an empty path, so that each path keeps its position in the list.
     for (const Ref<Object>* adaptedObject : adaptedObjects) {
         const bool isBelowRoot = *adaptedObject && (*adaptedObject)->IsBelow(uiRoot->object);
         paths.list.push_back(isBelowRoot ? (*adaptedObject)->Path().substr(rootPathLength) : "");
@@ -110,8 +111,8 @@ void AtlasSwitcher::LoadAtlasSwitchesSettings() {
         *adaptedObjects[i] = uiRoot->object->Child(paths->list[i]);
 }
 
-/// Reads from a file which objects are changed. Each line has the name or the path of one object. The first line is for
-/// the first entry of `affectedObjects`, and so on.
+/// Each entry of `affectedObjects` describes a change to one object. This function reads from a file which objects
+/// these are: the first line has the name or the path of the object for the first entry, and so on.
 void UIGameAdaptPhone::LinkAffectedObjects() {
     const std::optional<std::string> paths = Files::ReadShipped(ADAPTED_CONTROLS_FILE);
     if (!paths) return Log::Info("File not exists");

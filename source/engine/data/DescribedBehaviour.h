@@ -46,9 +46,9 @@ struct ArgumentConverter<std::string_view> {
     std::string_view Give() { return value; }
 };
 
-/// Calls a function that was found by its name in a ClassTable. The table stores all functions as pointers of one type.
-/// `Pointer` is the type with which the function is called, `Answer` the type of its result, and `Parameters` the type
-/// of its parameter, if it has one.
+/// Calls a function that was found by its name. A ClassTable stores all functions as pointers of one type, so their
+/// real type is needed for the call: `Pointer` is the type of the function pointer, `Answer` that of the result, and
+/// `Parameters` that of the parameter, if there is one.
 template <class Pointer, class Answer, class... Parameters>
 struct OperationCaller {
     static_assert(sizeof...(Parameters) <= 1, "an operation that is called by name takes at most one argument");

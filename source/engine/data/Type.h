@@ -151,11 +151,12 @@ struct OptionalType : Type {
     virtual void* Get(const void* optional) const = 0;
     virtual void* GetOrMake(void* optional) const = 0;
     virtual void Clear(void* optional) const = 0;
-    /// Whether a copied value still shares its record with the original, so that `MakeOwnValue` must copy the record.
-    /// This is so for each `shared_ptr` to a record that is not const.
+    /// Whether a plain copy still points to the same value as the original, as a copied `shared_ptr` does.
+    /// `MakeOwnValue` then gives the copy a value of its own. False for a `shared_ptr` to a const value, which may be
+    /// shared.
     virtual bool NeedsOwnValueAfterCopy() const { return false; }
-    /// Call this for the new value after copying. If `NeedsOwnValueAfterCopy` is true, makes the new value point to a
-    /// copy of the record. Returns false if this copy already existed in `copies`.
+    /// Call this for a new copy. If the copy still shares its value with the original, the value is copied, too.
+    /// Returns false if `copies` already contained a copy of the value, which is then used.
     virtual bool MakeOwnValue(void* /*optional*/, Copies& /*copies*/) const { return true; }
 
     const Getter valueType;

@@ -134,7 +134,8 @@ void XmlFile::VisitValues(pugi::xml_node element, const std::vector<Member>& mem
     VisitMembers(element, LineOf(element), members, owner, visit);
 }
 
-/// Calls `visit` for all values inside `owner`. `line` is passed on with the values that the file does not set.
+/// Calls `visit` for all values inside `owner`. `line` is the line of `owner` in the file. Values that the
+/// file does not set have no line of their own, and get this one.
 void XmlFile::VisitMembers(pugi::xml_node element, int line, const std::vector<Member>& members, const void* owner,
                            const Visit& visit) const {
     for (const Member& member : members) {

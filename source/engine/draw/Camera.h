@@ -32,9 +32,9 @@ struct View {
     vec2 ProjectDirection(vec3 direction) const { return {glm::dot(right, direction), glm::dot(up, direction)}; }
     /// Converts a point in the world to a pixel of the screen.
     vec2 ProjectPoint(vec3 point) const { return origin + ProjectDirection(point); }
-    /// Converts the x axis and the y axis of a flat object to the screen. Each result is the step on the screen, in
-    /// pixels, for one unit along the axis. If the camera sees only the thin edge of the object, its z axis replaces
-    /// the y axis, so that the picture stays visible. `toWorld` is the matrix of the object.
+    /// Calculates how a flat object lies on the screen. The results are the steps, in pixels, for one unit along the
+    /// object's x axis and y axis. `toWorld` is the object's matrix. If the camera sees only the thin edge of the
+    /// object, `yOnScreen` belongs to the z axis instead, so that the picture stays visible.
     void ProjectAxes(const mat4& toWorld, vec2& xOnScreen, vec2& yOnScreen) const;
 };
 

@@ -295,6 +295,7 @@ void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<co
 
     // Premultiplied colours already contain `blend`, so `Over` and `Add` can share a batch.
     const Blend batchBlend = usesPremultipliedAlpha_ ? Blend::Over : blend;
+    // An older batch can be used only if no later batch draws in the same area. So the corners are needed.
     Batch& batch = FindOrAddBatch(texture, bandTexture, batchBlend, minCorner, maxCorner);
     const int firstVertex = static_cast<int>(batch.vertices.size());
     batch.vertices.insert(batch.vertices.end(), vertices.begin(), vertices.end());

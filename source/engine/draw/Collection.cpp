@@ -265,12 +265,13 @@ void Collection::LoadSinglePicture() {
     pageFiles_ = {name_ + ".png"};
     if (path_.ends_with(HD_SUFFIX)) name_.resize(name_.size() - HD_SUFFIX.size());  // "Sky_HD" becomes "Sky"
 
-    // An SD version may be made from an HD file, which is shrunk while it is loaded. So far, `scale_` says how much.
-    const float shrinkFactor = scale_;
+    // Calculate how large the loaded picture is, compared with SD. If the SD version has no file, it is made from
+    // the HD file, which is shrunk while it is loaded.
+    const float shrinkFactor = scale_;  // until now, `scale_` contains only this factor
     const bool isHdFile = ArtResolution::SourcePath(path_).ends_with(HD_SUFFIX);
     const float hdScale = path_.starts_with(GROUND_FOLDER) ? HD_GROUND_SCALE : HD_SCALE;
-    const float fileScale = isHdFile ? hdScale : 1;  // the resolution of the file
-    scale_ = shrinkFactor * fileScale;               // the resolution in memory, which `Scale` returns
+    const float fileScale = isHdFile ? hdScale : 1;
+    scale_ = shrinkFactor * fileScale;
 
     const std::shared_ptr<Texture> page = Texture::Load(path_);  // needed now for its size
     if (!page) throw std::runtime_error("the file is no picture");
@@ -508,7 +509,7 @@ void Collection::UnloadUnused() {
     // `use_count` also counts the list `KnownCollections`, so it is 1 if nothing else uses the collection.
     std::erase_if(KnownCollections(), [](const auto& collection) { return collection.use_count() == 1; });
     for (const auto& collection : KnownCollections()) {
-        const long userCount = collection.use_count() - 1;
+        const long userCount = collection.use_count() - 1;  // without the list
         const bool hasOnlyInactiveUsers = userCount == inactiveUserCounts[collection.get()];
         if (hasOnlyInactiveUsers) collection->UnloadTextures();
     }

@@ -23,7 +23,8 @@ struct Picture {
     /// of the collection.
     struct Part {
         int page = 0;  // the index of the page, an image file of the collection
-        Rect area;     // where the part is on the page, in pixels, y down
+        /// Where this part of the picture is in its image file, in pixels, y down.
+        Rect area;
         vec2 from{0};  // the upper left corner of the part within the whole picture, in pixels, y down
         vec2 to{0};    // the lower right corner of the part within the whole picture, in pixels, y down
     };
@@ -82,7 +83,7 @@ public:
     /// Ends the effect of `Preload`, which keeps collections in memory. The next `UnloadUnused` frees those collections
     /// that nothing else uses.
     static void ReleasePreloaded();
-    /// Returns all collections in memory, oldest first.
+    /// Returns all collections of pictures that are in memory, oldest first.
     static const std::vector<std::shared_ptr<Collection>>& All();
     /// Fires when a collection starts to load all its textures. Passes the name of the collection.
     inline static Event<const std::string&> onLoadingStarted;

@@ -32,7 +32,8 @@ Pixels::Header ParseHeader(std::string_view bytes) {
     if (!isJpeg) return {};
 
     // A JPEG file consists of segments. Each begins with 0xff, a marker, and the number of bytes after the marker.
-    constexpr std::size_t SIZE_END = 9;  // the picture's size is in the bytes 5 to 8 of one segment
+    // This number has two bytes, which are counted, too.
+    constexpr std::size_t SIZE_END = 9;  // the picture's size is in the bytes 5 to 8 of one segment, counted from 0
     for (std::size_t start = 2; start + SIZE_END < bytes.size() && byteAt(start) == 0xff;
          start += 2 + uint16At(start + 2)) {
         const int marker = byteAt(start + 1);

@@ -5,8 +5,8 @@
 struct SDL_Renderer;
 struct SDL_Window;
 
-/// The window of the game, and SDL's renderer, which draws to it. If the game runs without a window, as in tests, the
-/// renderer uses a hidden window for screenshots.
+/// The window of the game, and SDL's renderer, which draws to it. Tests show no window: there, the renderer uses a
+/// hidden one to take screenshots.
 namespace Renderer {
 
 /// Opens the window and creates its renderer. Throws if no window can be opened.

@@ -48,9 +48,10 @@ std::uint64_t lastShownMilliseconds = 0;
 void FitPictureIntoWindow(int windowWidth, int windowHeight) {
     if (windowWidth <= 0 || windowHeight <= 0) return;
 
-    // Narrow windows limit the picture's height, and wide windows its width.
+    // The height at 4:3. In a window of 600 x 600 pixels, the picture is only 450 pixels high.
     const int maxHeight = windowWidth * Screen::DESIGN_HEIGHT / MIN_WIDTH_AT_DESIGN_HEIGHT;
     const int fittedHeight = std::clamp(maxHeight, 1, windowHeight);
+    // The width at 35:16. In a window of 1600 x 480 pixels, the picture is only 1050 pixels wide.
     const int maxWidth = windowHeight * MAX_WIDTH_AT_DESIGN_HEIGHT / Screen::DESIGN_HEIGHT;
     const int fittedWidth = std::clamp(maxWidth, 1, windowWidth);
     letterboxTop = (windowHeight - fittedHeight) / 2;
@@ -230,9 +231,10 @@ Screenshot Screen::TakeScreenshot() {
         return {};
     }
 
-    // A handler of `Camera::onDrawn` gets a picture of what has been drawn so far.
+    // The cameras draw one after the other, and `Camera::onDrawn` is fired for each. A screenshot that is taken during
+    // this event ends with the camera of the event.
     Painter& painter = Painter::Get();
-    const Camera* lastCamera = painter.CameraRaisingEvent();  // null outside of such a handler: all cameras draw
+    const Camera* lastCamera = painter.CameraRaisingEvent();  // null at other times: all cameras draw
     painter.Paint(drawnWidth, drawnHeight, PixelDensity(), lastCamera, /*raisesDrawnEvents=*/false);
 
     constexpr int BYTES_PER_PIXEL = 3;  // red, green and blue
@@ -249,8 +251,8 @@ Screenshot Screen::TakeScreenshot() {
 // The interface has pictures for the scales "1x" and "2x", and the game chooses one of them.
 const std::string& Screen::ArtScale() { return artScale; }
 void Screen::ArtScale(std::string scale) { artScale = std::move(scale); }
-/// Returns whether the pictures of characters are loaded in HD. This needs enough memory, and a screen that is not
-/// tiny.
+/// Returns whether the pictures of characters are loaded in HD. This needs enough memory. Also, the interface must be
+/// in HD, or the screen must not be tiny.
 bool Screen::UsesHdArt() {
     const bool isInterfaceInHd = artScale == "2x";
     const bool isHdUseful = isInterfaceInHd || drawnHeight > MAX_SD_SCREEN_HEIGHT;

@@ -11,7 +11,8 @@
 /// turns them to the right. A picture of which the camera would see only the thin edge is turned towards the camera.
 class Sprite : public Drawable {
 public:
-    /// The scale at which a picture has its original size. At half this scale, the picture is half as large.
+    /// A sprite with this scale shows its picture in the original size. At half this scale, the picture is half as
+    /// large.
     static constexpr float PIXEL_PERFECT = 96;
 
     // ---- picture

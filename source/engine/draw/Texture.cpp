@@ -191,9 +191,11 @@ bool Texture::IsSeenAt(vec2 pixel) {
     const bool isLeftOrAbove = pixel.x < 0 || pixel.y < 0,
                isRightOrBelow = pixel.x >= float(width_) || pixel.y >= float(height_);
     if (isLeftOrAbove || isRightOrBelow) return false;
-    const bool wasCreatedByBlank = !pixels_.empty();  // such pictures count as opaque
-    if (!hasAlpha_ || wasCreatedByBlank) return true;
+    const bool hasNoFile = !pixels_.empty();  // the game has created the picture itself; it counts as opaque
+    if (!hasAlpha_ || hasNoFile) return true;
 
+    // The mask says which parts of the picture are visible. It is made when the file is read: by a worker thread that
+    // has already begun, or else here.
     if (opacityMask_.empty()) {
         std::shared_ptr<Decoding> decoding = decoding_;
         if (decoding) {
@@ -231,6 +233,7 @@ void Texture::UploadNextDecoded() {
     const std::uint64_t startMilliseconds = SDL_GetTicks64();
     const auto decoded = std::ranges::find_if(
         AllTextures(), [](const Texture* texture) { return texture->decoding_ && texture->decoding_->isDecoded; });
+    // Only whole bands can be passed. So one row means one band.
     if (decoded != AllTextures().end()) (*decoded)->UploadDecodedRows(/*minRowCount=*/1);
     uploadMilliseconds = SDL_GetTicks64() - startMilliseconds;
 }
@@ -328,11 +331,13 @@ void Texture::UploadDecodedRows(int minRowCount) {
     Workers::Add([pixelsToFree = std::move(decoding_)] {});
 }
 
+/// Returns the texture for drawing, or null if the file is broken or there is no renderer. If the picture is not loaded
+/// yet, starts to load it and returns null. Without a window, waits for the picture instead.
 SDL_Texture* Texture::RequestSdlTexture() {
     if (isBroken_ || !Renderer::Get()) return nullptr;
 
-    const bool wasCreatedByBlank = !pixels_.empty();  // such a picture has no file
-    if (wasCreatedByBlank) {
+    const bool hasNoFile = !pixels_.empty();  // the game has created the picture itself
+    if (hasNoFile) {
         if (IsSdlTextureValid()) return sdlTexture_;
         CreateSdlTexture();
         if (sdlTexture_) UploadArea(0, 0, width_, height_, pixels_.data());

@@ -55,7 +55,8 @@ float BoxCollider::DistanceAlongRay(vec3 rayOrigin, vec3 rayDirection) const {
     for (int i = 0; i < 3; ++i)
         if (axes[i] == vec3(0)) axes[i] = glm::cross(axes[(i + 1) % 3], axes[(i + 2) % 3]);
 
-    // The ray is inside of the box where it is between both faces on all three axes.
+    // Each axis has two faces of the box, one at each end. Find where the ray enters and leaves the space between them.
+    // The ray is inside of the box after the last entry and before the first exit.
     const vec3 toCenter = WorldCenter() - rayOrigin;
     float lastEntry = 0, firstExit = std::numeric_limits<float>::max();  // distances from the start of the ray
     for (int i = 0; i < 3; ++i) {

@@ -51,8 +51,8 @@ private:
         std::uint32_t enableCountSum;
     };
     std::vector<Neighbour> neighbours_;
-    /// How many colliders at the beginning of `neighbours_` have already been found to touch this one in the current
-    /// update of the contacts. 0 if no update is running.
+    /// During an update of the contacts, the colliders that are found to touch this one move to the front of
+    /// `neighbours_`. This is their number so far. 0 if no update is running.
     std::size_t confirmedCount_ = 0;
     std::uint32_t creationNumber_ = 0;  // higher for younger colliders; 0 if not in the list of `ColliderContacts`
     std::uint32_t enableCount_ = 0;     // how often this collider has been switched on

@@ -120,8 +120,8 @@ void ColliderContacts::UpdateAndSortShapes() {
     for (Shape& shape : shapes_) {
         const bool isOn = shape.collider->IsOn();
         if (isOn) shape = ShapeOf(*shape.collider);
-        const bool isOfInterface = shape.layer & interfaceLayers;  // such a collider only detects touches
-        const bool canHaveContacts = isOn && !isOfInterface;
+        const bool isOnlyForFingers = shape.layer & interfaceLayers;  // a button, for example
+        const bool canHaveContacts = isOn && !isOnlyForFingers;
         // Infinitely far away, the shape touches nothing.
         if (!canHaveContacts) shape.minCorner = shape.maxCorner = vec2(Contacts::INFINITE_DISTANCE);
     }

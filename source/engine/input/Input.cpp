@@ -91,12 +91,13 @@ vec2 FromWindow(int x, int y) {
 /// Queues an event of the touch screen. Numbers the fingers from 0: a finger that comes down gets the lowest free
 /// number.
 void HandleSystemFinger(const SDL_TouchFingerEvent& event, TouchEvent::Type type) {
-    // `systemFingers` contains the system's ID for each number that is in use.
-    const std::optional<SDL_FingerID> freeEntry = std::nullopt, systemId = event.fingerId;
+    // `systemFingers[2]` is the system's ID of finger 2, or empty if the number 2 is free. For a new finger, search the
+    // first empty entry, otherwise the entry with the finger's ID.
+    const std::optional<SDL_FingerID> emptyEntry = std::nullopt, systemId = event.fingerId;
     const bool isNew = type == TouchEvent::Type::Down;
-    const auto entry = std::find(systemFingers.begin(), systemFingers.end(), isNew ? freeEntry : systemId);
+    const auto entry = std::find(systemFingers.begin(), systemFingers.end(), isNew ? emptyEntry : systemId);
     if (entry == systemFingers.end()) return;  // too many fingers, or this one was released by `ReleaseAllFingers`
-    *entry = type == TouchEvent::Type::Up ? freeEntry : systemId;
+    *entry = type == TouchEvent::Type::Up ? emptyEntry : systemId;
     const int fingerNumber = static_cast<int>(entry - systemFingers.begin());
     QueueTouch(type, fingerNumber, Screen::FromWindowFraction(event.x, event.y));
 }
@@ -178,7 +179,7 @@ void HandleSystemEvent(const SDL_Event& event) {
 /// Spreads a turn of the mouse wheel over several frames. Scrolls the widget under the pointer, or zooms by a pinch of
 /// two simulated fingers. Called in every frame.
 void AdvanceWheel() {
-    const bool isPinching = wheelPinchGap != 0;
+    const bool isPinching = wheelPinchGap != 0;  // the distance between the simulated fingers
     if (wheelPixels == 0 && !isPinching) return;
 
     // Stop when nothing is left to scroll, or when the player touches something.

@@ -32,7 +32,8 @@ void UIButtonColor::OnPress(bool isPressed) {
     UIWidget* widget = TargetWidget();
     if (!widget) return;
     if (!isPressed && !isTinted_) return;
-    if (!isTinted_) colorBeforePress_ = widget->color;  // otherwise, the tint of an earlier press is still fading
+    // If the tint of the last press is still fading, the widget does not have its own colour now. Keep the stored one.
+    if (!isTinted_) colorBeforePress_ = widget->color;
     isTinted_ = true;
 
     Tween::Cancel(tweenId_);

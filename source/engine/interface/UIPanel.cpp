@@ -16,6 +16,8 @@ UIPanel* PanelAbove::FindIncluding(const Object* object) const { return FindFrom
 UIPanel* PanelAbove::FindAbove(const Object* object) const { return FindFrom(object->Parent(), object); }
 
 /// Finds the panel of `innerObject`. The search begins at `firstObject` and goes on to its parents.
+///
+/// Each PanelAbove is always asked about the same object, and remembers the panel that was found last.
 UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* innerObject) const {
     // Search again only if the object has moved, or if any panel has been added or removed.
     const std::uint64_t currentKey = panelChangeCount << 32 | innerObject->TransformVersion();

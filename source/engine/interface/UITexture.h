@@ -29,9 +29,10 @@ private:
     const std::shared_ptr<::Texture>& CurrentTexture();
     ::Texture* TextureToDraw();
 
-    std::shared_ptr<::Texture> loadedTexture_;  // the image at `picture`
-    std::string loadedPath_;                    // the value of `picture` when the image was loaded
-    bool wasHighResolutionWanted_ = false;      // whether the screen had a high resolution when the image was loaded
-    bool isHighResolution_ = false;             // whether `loadedTexture_` is the image with the ending "_HD"
+    /// The image that was loaded from the path `picture`.
+    std::shared_ptr<::Texture> loadedTexture_;
+    std::string loadedPath_;                // the value of `picture` when the image was loaded
+    bool wasHighResolutionWanted_ = false;  // whether the screen had a high resolution when the image was loaded
+    bool isHighResolution_ = false;         // whether `loadedTexture_` is the image with the ending "_HD"
     std::shared_ptr<::Texture> lastDrawnTexture_;
 };

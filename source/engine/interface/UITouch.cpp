@@ -118,15 +118,22 @@ bool IsInterfaceAt(vec2 pixel) { return modalRoot || FindTouchTarget(pixel).obje
 bool PressTouchedObject(const Finger& finger) {
     const TouchTarget target = FindTouchTarget(finger.position);
     if (!target.object) return false;
-    // A dialog that has just appeared ignores touches, so that the player does not answer it by accident.
-    if (!UIQuestion::AcceptsTouches(*target.object)) return true;
+
+    // A question that has just appeared ignores touches, so that the player does not answer by accident. The finger
+    // touches the interface all the same.
+    const bool isIgnored = !UIQuestion::AcceptsTouches(*target.object);
+    if (isIgnored) return true;
+
+    // Remember what the finger touches. A `Lease` is a pointer that becomes null when its object returns to a pool.
     Touch& touch = touches[finger.index];
     UIDraggablePanel* panel = target.object->GetAbove<UIDraggablePanel>();
     touch = {Lease(target.object), target.root, Lease(panel)};
     touch.startPosition = touch.lastPosition = target.root->ToUnits(finger.position);
+
     // A touch on a gliding list stops the list, and counts as a drag, so that the row under the finger is not clicked.
     touch.isDragging = touch.panel && touch.panel->IsGlidingTooFastToTap();
     if (touch.panel) touch.panel->Press(/*isPressed=*/true);
+
     CallTouchHandlers(target.object, "OnPress", /*argument=*/true, /*includesDisabled=*/false,
                       [](Touchable& touchable) { touchable.OnPress(/*isPressed=*/true); });
     return true;

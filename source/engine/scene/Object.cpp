@@ -82,11 +82,14 @@ void Object::UpdateActiveFlags() {
 /// Runs `OnEnabled` or `OnDisabled` on this object and all objects below it whose active state has changed.
 void Object::UpdateBehaviours() {
     needsBehaviourUpdate_ = false;
-    // Stop the old sequences first, because `OnDisabled` may activate the object again and start new ones.
+    // Stop the sequences before `OnDisabled` runs. Sequences that `OnDisabled` starts must not be stopped.
     if (!activeWithParents_) Sequences::StopAllOn(*this);
-    // `OnEnabled` and `OnDisabled` may add behaviours to this list.
+
+    // Run `OnEnabled` or `OnDisabled`. These functions may add behaviours to the list, so the loop uses an index.
     for (std::size_t i = 0; i < behaviours_.size(); ++i) behaviours_[i]->UpdateIsOn();
-    const std::vector<Object*> children = children_;  // a copy, because children may be added or moved, too
+
+    // Continue with the children. The loop uses a copy of the list, because children may be added or moved meanwhile.
+    const std::vector<Object*> children = children_;
     for (Object* child : children)
         if (child->parent_ == this && child->needsBehaviourUpdate_) child->UpdateBehaviours();
 }

@@ -25,10 +25,11 @@ Object* Pool::Take(const Object* templateObject, const vec3* position) {
     Object* object = TakePooledCopy(*templateObject);
     if (!object) return Templates::Copy(*templateObject, /*parent=*/nullptr, position, /*forPool=*/true);
 
-    // Undo what other code may have done to the object while it was in the pool.
+    // While the object was in the pool, other code may have started tweens on the object, created a `Lease` to the
+    // object, or given the object a parent. Undo all of that.
     Tween::CancelAllBelow(object);
     object->isInPool_ = false;
-    ++object->poolGeneration_;  // makes every `Lease` to the object null
+    ++object->poolGeneration_;  // makes every older `Lease` null
     object->Parent(/*parent=*/nullptr);
 
     object->LocalPosition(position ? *position : templateObject->LocalPosition());
@@ -102,8 +103,8 @@ void Pool::Empty() {
 /// Puts the pooled objects below the parent back into their own pools.
 void Pool::ReturnPooledChildren(const Object& parent) {
     for (Object* child : parent.Children()) {  // a copy of the list, because `Return` removes the child from it
-        const bool isPooledObject = child->poolGeneration_ > 0;  // 0 for objects that came from no pool
-        if (isPooledObject)
+        const bool hasOwnPool = child->poolGeneration_ > 0;  // this number is 0 for all objects without a pool
+        if (hasOwnPool)
             Return(child);
         else
             ReturnPooledChildren(*child);

@@ -376,7 +376,8 @@ Object* Templates::CopyTree(const Object& original, Object* parent, CopiedTree& 
     copy->localRotation_ = original.localRotation_;
     copy->localAngles_ = original.localAngles_;
     copy->active_ = original.active_;
-    copy->activeWithParents_ &= original.active_;  // `CreateObject` has set the parent's value
+    // An object is active in the scene only if its parents are active, too. `CreateObject` has checked the parents.
+    copy->activeWithParents_ &= original.active_;
 
     for (const Behaviour* behaviour : original.behaviours_) {
         const ClassTable* table = behaviour->Table();

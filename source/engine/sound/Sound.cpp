@@ -141,14 +141,15 @@ void StartPlayback(Playback& playback) {
     playback.hasStarted = true;
     playback.startNumber = Sound::StartedCount();
 
-    // Add the name to the history. If the history is full, forget its older half.
+    // Add the name to the list that `HasStarted` searches. If the list is full, remove its older half first.
     if (sounds.startedNames.size() == MAX_REMEMBERED_STARTS) {
         sounds.startedNames.erase(sounds.startedNames.begin(), sounds.startedNames.begin() + MAX_REMEMBERED_STARTS / 2);
         sounds.forgottenCount += MAX_REMEMBERED_STARTS / 2;
     }
     sounds.startedNames.push_back(playback.name);
 
-    if (IsTooFrequent(playback)) return;  // stays silent
+    // Stay silent if the same sound has only just started, or is playing too often already.
+    if (IsTooFrequent(playback)) return;
     playback.isAccepted = true;
     const std::string recording = playback.isMusic ? playback.name : NextRecording(playback.name);
     playback.length = LengthOf(recording, playback.isMusic);

@@ -98,10 +98,14 @@ SequenceHandle Sequences::Begin(Ref<Behaviour> host, Sequence& sequence) {
     run.waitIndex = static_cast<std::uint32_t>(runner.waits.size());
     runner.waits.push_back({/*endTime=*/NEVER, /*firstFrame=*/0, slot, WaitEntry::Kind::None});
 
+    // The handle refers to this sequence only. When the sequence ends, the generation of the slot changes.
     SequenceHandle handle;
     handle.slot_ = slot;
     handle.generation_ = run.generation;
-    handle.stopped_ = !Resume(slot);
+
+    // Run the sequence up to its first wait. The sequence may be stopped before that.
+    const bool wasStopped = !Resume(slot);
+    handle.stopped_ = wasStopped;
     return handle;
 }
 
@@ -174,9 +178,11 @@ void Sequences::StopIf(Matches matches) {
     for (std::size_t i = 0; i < oldSequenceCount; ++i) {
         const WaitEntry wait = runner.waits[i];
         const bool hasEnded = wait.kind == WaitEntry::Kind::Freed;
-        if (hasEnded) continue;
+        if (hasEnded) continue;  // a newer sequence may be using the slot now
         const Run& sequence = runner.runs[wait.slot];
-        if (sequence.alive && !sequence.stopped && matches(sequence)) StopRun(wait.slot);
+        // A sequence that is stopped while its code is running still exists until the code waits or ends.
+        const bool canBeStopped = sequence.alive && !sequence.stopped;
+        if (canBeStopped && matches(sequence)) StopRun(wait.slot);
     }
     --runner.runningLoops;
 }

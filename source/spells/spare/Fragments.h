@@ -4,8 +4,8 @@
 
 #include "spells/DamageFragments.h"
 
-/// Makes the caster's spell `spellBookName` ready at once. While this effect lasts, the spell can be cast more often,
-/// because its cool-downs are shorter. When this effect ends, the spell can no longer be cast.
+/// Makes the caster's spell `spellBookName` ready at once. While this effect lasts, the spell's cool-downs are
+/// multiplied by `newCoolDownMtp`. When this effect ends, the spell is marked as cooling down, so it cannot be cast.
 class ModifySpellBookCoolDown : public MagicFragment {
 public:
     Sequence Activate(CastSpellInfo info) override;

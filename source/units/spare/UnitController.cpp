@@ -4,8 +4,8 @@
 #include "enemies/EnemyController.h"
 #include "units/SummonerController.h"
 
-/// Searches the list of enemies that the unit fights, and removes the first one that is out of reach. The search ends
-/// at the first trap in the list, so the enemies after this trap are not checked.
+/// Removes an enemy that is out of reach from the list of enemies that the unit fights. Each call removes one enemy at
+/// most. Enemies that come after a trap in the list are not checked.
 void UnitController::FilterHandlingEnemies() {
     const SummonerController* summoner = SummonerController::Get();
     if (!summoner) return;
