@@ -224,10 +224,11 @@ bool BattleFingers::SelectTouchedUnit() {
     const bool isSelected = unit == PlayerController::ChosenUnit();
     if (!isSelected) return false;  // refused while a new unit card is being shown
 
-    // While the summoner walks, the player can send the unit to another place beside her. Mark these places.
+    // While the summoner walks, the player can send the unit to another place beside her. CanReposition() returns
+    // whether these places are marked on the ground. With `true`, the function marks them.
     const bool arePlacesMarked = SummonerController::CanReposition();
     const bool canChangePlace = unit->CanTakeOrders() && IsSummonerWalking();
-    if (canChangePlace && !arePlacesMarked) SummonerController::CanReposition(/*openWheel=*/true);  // marks them
+    if (canChangePlace && !arePlacesMarked) SummonerController::CanReposition(/*openWheel=*/true);
 
     // While the summoner stands still, a setting decides whether the player can drag units.
     const bool canBeDragged = IsSummonerWalking() || MainController::CanTapRepos();
@@ -254,27 +255,31 @@ void BattleFingers::BeginTouchOnEnemy(EnemyController* enemy) {
     const bool isAlreadySelected = enemy == GameController::HitObj_Enemy();
     if (isAlreadySelected) return;
 
-    // The player can select enemies that units can attack now. He can also select enemies that are protected from
-    // attacks for a while, and enemies that take part in a scripted event.
+    // The player can select an enemy in three cases:
+    // - Units can attack the enemy now.
+    // - The enemy is protected from attacks for a while, as some bosses are.
+    // - The enemy takes part in a scripted event.
     const bool isProtected = !enemy->ModIsUnitAttackAble();
     const bool canBeSelected = enemy->IsAttackable() || isProtected || enemy->ActorIsActing();
     if (canBeSelected) return GameController::HitObj_Enemy(enemy);  // selects the enemy
 
-    // All other enemies are hidden. Taps can reveal a disguised enemy, but only after its group has been activated.
+    // In all other cases, the enemy is hidden. Taps can reveal a disguised enemy, but only after its group has been
+    // activated.
     const bool isDisguised = enemy->HasSpawnMode(EnemySpawnMode::Disguised);
     const bool isTooEarly = isDisguised && !enemy->AssignedEnemySpawn()->isActivated;
     if (isTooEarly) UiHintController::ShowNow("Nobody comes out yet.");
     enemy->NudgeDisguisedEnemy();  // counts the tap, unless it is too early
 }
 
-/// Counts taps on the rings around waiting enemy groups. After enough taps on its ring, a group attacks early. A tap
-/// anywhere else on the map takes one of these taps back.
+/// A ring can surround an enemy group that waits before it attacks. After two taps on its ring, the group attacks
+/// early. `HP` is the number of taps that a ring still needs: 2 at first, one less after a tap on the ring, and one
+/// more after a tap anywhere else on the map, but never more than 2.
 void BattleFingers::TapCountdownRings(vec3 hitPoint) {
     for (EnemyController* enemy : EnemyController::WanderEnemies().All()) {
         WaveLineController* ring = enemy->life.waveLine;
         if (!ring || enemy->CurrentState() != EnemyState::WaitThenFindTarget) continue;
         const int tapsStillNeeded = ring->HP() + (ring->IsTouchedAt(hitPoint) ? -1 : 1);
-        ring->HP(tapsStillNeeded);                                                 // the ring stores at most 2
+        ring->HP(tapsStillNeeded);                                                 // stores 2 if the number is 3
         if (tapsStillNeeded <= 0) enemy->FindTargetForEnemy_Wander_CancelDelay();  // the group attacks now
     }
 }
@@ -441,10 +446,15 @@ void BattleFingers::CanDragMove(bool isDraggingUnit) {
     _canDragMove = isDraggingUnit;
 }
 
-/// Lets an interrupted drag of the map start anew, and draws the line from a dragged unit to where it would go.
+/// Does two separate things in each frame:
+/// - If the player cannot drag the map now, his next drag of the map starts anew.
+/// - If the player drags a unit, draws a line from the unit to the place where the unit would go.
 void BattleFingers::OnFrame() {
-    const bool isMapDragBlocked = GameController::TheCamera().StopCamMove();  // by a scene or a pinch, for example
+    // The map.
+    const bool isMapDragBlocked = GameController::TheCamera().StopCamMove();  // during a pinch, for example
     if (isMapDragBlocked) touch.firstDrag = true;
+
+    // The dragged unit.
     const bool isDraggingUnit = CanDragMove();
     if (!isDraggingUnit) return;
     const PlayerController* unit = PlayerController::ChosenToMoveUnit();
@@ -495,7 +505,8 @@ void BattleFingers::OnFingerUp(const Finger& finger) {
     if (beganOnInterface) EndTouchOnInterface(finger.position);
 }
 
-/// Uses the summoner's skill where the finger was lifted, or cancels the skill if that is not possible.
+/// Called when the finger is lifted while the player aims a skill of the summoner. Uses the skill at this point, or
+/// cancels the skill if that is not possible. Despite its name, this function is about the skill itself.
 void BattleFingers::DisableSkillFlash(const Finger& finger) const {
     const Object* touchedWidget = UiCamRaycastHitObj(finger.position);
     // A skill has to be dragged from its button. A tap on the button must not use it on the ground behind.

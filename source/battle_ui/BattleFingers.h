@@ -61,8 +61,8 @@ private:
     };
 
     bool HoldsUnitOrButton() const { return touch.finger != NO_FINGER && (touch.rayHitObj || touch.selectedPlayer); }
-    /// Keeps the camera from following the summoner for the next seconds, if the finger drags something or has touched
-    /// a unit.
+    /// Keeps the camera from following the summoner for up to three seconds, if the finger drags something or has
+    /// touched a unit.
     void StopCameraFollowing() const;
 
     // ---- finger down

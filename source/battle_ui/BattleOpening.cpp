@@ -159,8 +159,9 @@ Sequence BattleOpening::FadeScreenInOut() {
 
 // ---- comic
 
-/// Opens the comic at the page with this id. `onDone` is called after the last page. If a page is open already, it
-/// stays open, and only its `onDone` is replaced. Returns false if there is no page to show.
+/// Opens the comic at the page with this id, and calls `onDone` after the last page. Returns false if there is no
+/// page to show. If the comic is open already, `id` is ignored: the comic stays at its page, the new `onDone` replaces
+/// the earlier one, and the function returns true.
 bool BattleOpening::ShowComic(const std::string& id, std::function<void()> onDone) {
     if (!Instance()) return false;
     Ref<ComicPanel>& page = _instance->activeComicPanel;

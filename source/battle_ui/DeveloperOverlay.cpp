@@ -153,8 +153,12 @@ void DeveloperOverlay::CreateEnemy(EnemyClassType classType) {
 void DeveloperOverlay::Open(bool isOpen) {
     if (openDebugInterface == isOpen) return;
     openDebugInterface = isOpen;
-    const bool isPausedByPanel = GameController::GameIsPaused();  // the overlay itself does not count as a pause
-    if (isPausedByPanel) return;                                  // the time goes on when that panel closes
+
+    // If the battle itself is paused, time stands still anyway, and the overlay must not change that.
+    const bool isBattlePaused = GameController::GameIsPaused();
+    if (isBattlePaused) return;
+
+    // Pause() and Unpause() only change the speed of time. GameIsPaused() stays false.
     if (isOpen)
         GameController::Pause();
     else

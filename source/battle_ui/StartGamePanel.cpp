@@ -58,7 +58,9 @@ void StartGamePanel::CurState(State state) {
         panel->Show(true);  // slides the panel in, and then shows the arrow of a lesson, if there is one
         panel->Float();     // lets the button hover on the panel
     } else if (state == State::Hide) {
-        const bool hidesLessonArrow = CheckTut();  // despite its name, returns a setting
+        // The arrow of a lesson may point at the button. CheckTut() returns whether the arrow disappears with the
+        // button.
+        const bool hidesLessonArrow = CheckTut();
         if (hidesLessonArrow) ShowPointArrow(false);
         panel->Show(false);     // slides the panel out
         panel->CancelTweens();  // the button no longer hovers on the panel

@@ -22,7 +22,8 @@ public:
     /// Slides the start button into the screen (`Show`) or out of the screen (`Hide`). `None` does not move the button,
     /// and only ends its particle effect.
     static void CurState(State state);
-    /// Returns whether the arrow that a tutorial shows above the start button disappears together with the button.
+    /// A tutorial can show an arrow above the start button. Returns whether this arrow is hidden together with the
+    /// button.
     static bool CheckTut();
     /// Sets whether the arrow that a tutorial shows above the start button disappears together with the button.
     static void CheckTut(bool hidesLessonArrow);

@@ -221,7 +221,7 @@ void SummonCard::ActiveCardTap_Up(const Object* touchedWidget, vec3 hitPoint) {
     const bool isFirstTap = isOnCard && card->_currentState == State::Drag;
     if (isFirstTap) {
         card->_currentState = State::Click;
-        // Lessons show again how to drag the card.
+        // The card stays taken. But a lesson about this card goes back one step, as if the card had been put back.
         Lessons::Report(LessonEvent::UnitCardPutBack);
         Lessons::Report(LessonEvent::SummonerCardPutBack);
         return;

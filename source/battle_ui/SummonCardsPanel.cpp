@@ -136,7 +136,7 @@ void SummonCardsPanel::ForgetBattle() {
     ShowSpellBookGlow(false);
 }
 
-/// Returns all cards of this page of the spell book. Despite the function's name, they may be hidden.
+/// Returns all cards of this page of the spell book, the menu for summoning. Hidden cards are included.
 std::vector<SummonCard*> SummonCardsPanel::ActiveCards(SpellBookState page) {
     switch (page) {
         case SpellBookState::ShowSummonCards:

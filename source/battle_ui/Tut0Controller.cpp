@@ -80,8 +80,10 @@ vec3 DrawnUiPosition(const Object* object) {
     return AddMaths::ToUiPos_IPAD(FigureSpacing::DrawnPosition(object), UISide::Center);
 }
 
-/// Whether a hand near this position of the battlefield would cover a button or panel. `fingertipOffset` leads from the
-/// position to the fingertip, and `handPoints` from there to the tested points. Both are in interface units.
+/// A lesson wants to show a hand near `position` on the battlefield. Returns whether the hand would cover a button or
+/// panel. All offsets are in interface units:
+/// - `fingertipOffset` is the way from `position` to the fingertip.
+/// - `handPoints` are the points of the hand that are tested, measured from the fingertip.
 bool HandCoversInterface(vec3 position, vec3 fingertipOffset, std::span<const vec2> handPoints) {
     const float pixelsPerUnit =
         static_cast<float>(Screen::Height()) / static_cast<float>(UiMenuController::ManualHeight());
@@ -325,12 +327,12 @@ void Tut0Controller::PointAtDragToTargetPoint() {
     const SummonerController* summoner = SummonerController::summoner;
     if (PlayerController::enabledFollowers.Empty() || !summoner) return;
 
-    // While the player holds the unit, an arrow points at the position.
+    // Now: an arrow points at the position while the player holds the unit.
     dragToMoveTo = DrawnUiPosition(summoner->object) + BESIDE_SUMMONER_OFFSET;
     PointArrow(dragToMoveTo, PointDir::DOWN);
 
-    // If the player lets go of the unit too early, a hand shows him again how to drag the unit to this position.
-    // FollowTargets shows the hand then, and needs these values.
+    // Later: if the player lets go of the unit too early, a hand shows him again how to drag the unit to this position.
+    // These two values only prepare the hand.
     dragToMoveToTarget = TargetNOffset{summoner->object, BESIDE_SUMMONER_OFFSET};
     pointTargetType = PointType::Finger;
 }

@@ -72,7 +72,8 @@ protected:
         /// when the target or the camera moves.
         vec3 UiPos() const;
     };
-    /// Describes a lesson: its level, and the game settings that control it.
+    /// Describes a tutorial lesson: its level, the game settings that switch the lesson on, and the triggers that open
+    /// some of its steps.
     struct Lesson {
         using Settings = GameData::GameSettings;
         const char* level;  // the story level that the lesson belongs to

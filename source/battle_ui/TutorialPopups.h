@@ -62,8 +62,8 @@ private:
     static void CheckTutorial_4(Tut4Type step);
     /// Called when a popup has closed during the fight. Shows the current step of the first level's lesson again.
     static void ContinueBattle();
-    /// Called when a popup has closed before the fight. Opens the spell book, the menu for summoning units, and shows
-    /// the start button.
+    /// Called when a popup has closed before the fight. Opens the spell book, where the player summons units, and shows
+    /// the start button. In levels with a lesson, the lesson does both instead.
     static void ContinueOpening();
 
     std::vector<TutorialRecord> tutorials;           // the popups of the stage

@@ -113,8 +113,8 @@ void UiCardUnlockController::ForgetBattle() {
 void UiCardUnlockController::Reveal(PlayerClassType classType) {
     MainController::VolumeCrossFadeTo(REVEAL_MUSIC_VOLUME);
     activeClassToUnlock = classType;
-    auto generalTexture = UnitCard::LoadTexture(classType, /*level=*/0);  // the card of the class, without a level
-    if (generalTexture) card->texture = std::move(generalTexture);
+    auto firstCard = UnitCard::LoadTexture(classType, /*level=*/0);  // the card for level 1: cards count from 0
+    if (firstCard) card->texture = std::move(firstCard);
     const std::string nameWithoutNumber = PlayerController::ClassNameFix(classType);  // "Knight" for the class Knight2
     className->text = Localized(nameWithoutNumber);
     GameController::AllowCameraMove(false);
@@ -147,10 +147,10 @@ void UiCardUnlockController::Show() {
     for (const UIWidget* part : std::initializer_list<UIWidget*>{card, cardBack, flash}) Float(part->object);
 }
 
-/// Shows the back of the card, and lets it grow from half its size to its full size in real time.
+/// Shows the back of the card, and lets the back grow from half its size to its full size. The invisible white image
+/// `flash` grows in the same way, because the image has to cover the whole back when the player turns the card over.
 void UiCardUnlockController::InitTween() {
     cardBack->Alpha(1);
-    // The white flash will cover the back, so both have the same size.
     for (const UIWidget* part : std::initializer_list<UIWidget*>{cardBack, flash}) {
         part->object->LocalScale(cardInitScale * 0.5f);
         Tween::Scale(part->object, cardInitScale, CARD_ANIMATION_SECONDS, {.isRealTime = true});
@@ -250,14 +250,16 @@ Sequence UiCardUnlockController::MoveWonCardToBook() {
     const bool isBookClosed = SpellBookPage::CurSpellBookState() == SpellBookState::Close;
     if (isBookClosed) SpellBookPage::SwitchSpellBookState();  // opens the book
 
-    // The white image `flash` replaces the card. Both shrink.
+    // During the first 0.2 seconds, the white image `flash` appears, and the card fades out.
     Helper::AlphaTween(flash, 0, 1, 0.2f);
     Helper::AlphaTween(card, 1, 0, 0.1f, {.delay = 0.1f});
+
+    // During the next 0.2 seconds, the white image shrinks. The card shrinks too, but is already invisible.
     Tween::Scale(flash->object, cardInitScale * SMALL_CARD_FACTOR, 0.2f, {.delay = 0.2f});
     Tween::Scale(card->object, cardFaceScale * SMALL_CARD_FACTOR, 0.2f, {.delay = 0.2f});
     co_await Seconds(0.4f);
 
-    // The small card flies into the book.
+    // The white image becomes a small card, which flies into the book.
     CancelTweenAll();
     card->Alpha(0);
     const vec3 bookPosition = UiSpellBookController::LocalPos();
@@ -268,7 +270,7 @@ Sequence UiCardUnlockController::MoveWonCardToBook() {
     EmitSparkles(bookPosition);
     Helper::AlphaTween(flash, 1, 0, 0.2f);
     co_await Seconds(0.5f);
-    Close();  // also adds the card to the deck
+    Close();  // closes this panel, and adds the card to the deck if the stage allows the unit
 }
 
 /// Lets a small card fly into the spell book: it first rises a little, and then falls into the book and disappears.

@@ -72,8 +72,11 @@ void UiGame_TutorialController::Show(TutorialType type, const std::vector<Tutori
         popup->asTrigger = triggerAfterClosing;
         popup->isExiting = false;
         popup->tutDetails = pages;
+
+        // The first page never has an okay button. ShowPage has shown the button if there is only one page.
         popup->ShowPage(0);
-        SetButtonVisible(popup->okayButton, false);  // appears only when the player turns to the last page
+        SetButtonVisible(popup->okayButton, false);
+
         popup->Start(popup->TutorialTweenIn());
     }
 }

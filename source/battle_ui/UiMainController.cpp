@@ -127,15 +127,20 @@ void UiMainController::ShakeButton(Object* button) {
     Tween::Value(button, 0, 1, SHAKE_SECONDS, shake);
 }
 
-/// Shows a cross for half a second where the player has given an order that was refused.
+/// Shows a cross where the player has given an order that was refused. The cross grows quickly, and begins to fade out
+/// after half a second.
 void UiMainController::ShowCancelSprite(vec3 position) {
     UISprite* cross = uiMain->cancelSprite;
     if (cross->Enabled()) return;  // the previous cross is still visible
+
+    // At first, the cross is tiny and invisible.
     Tween::CancelAll(cross->object);
     cross->Enabled(true);
     cross->Alpha(0);
     cross->object->LocalPosition({position.x, position.y, 0});
     cross->object->LocalScale(MARK_START_SCALE);
+
+    // Then the cross appears and grows to its full size.
     const TweenOptions growOptions{.ease = TweenType::easeOutBack};
     Helper::AlphaTween(cross, 0, 1, CANCEL_MARK_GROW_SECONDS);
     Tween::Scale(cross->object, uiMain->cancelSpriteScale, CANCEL_MARK_GROW_SECONDS, growOptions);

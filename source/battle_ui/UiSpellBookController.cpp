@@ -50,10 +50,12 @@ void UiSpellBookController::OnCreated() {
     spellBook = this;
     moveDownPos = object->LocalPosition();
     moveUpPos = moveDownPos + BOOK_HOVER_OFFSET;
-    spellBookSprite->SortingOrder(0);  // behind a card that the player drags, which has the order 1
+    spellBookSprite->SortingOrder(0);
     spellBookSprite->Play(CLOSED_BOOK_CLIP);
-    if (effectSprite) effectSprite->object->Active(false);  // the particles
+    if (effectSprite) effectSprite->object->Active(false);  // hides the particles of the book
     object->Get<UiButtonController>()->onButtonClick.Add(this, &UiSpellBookController::OnSpellBookClick);
+
+    // Each place for a card beside the book has a glow. The glow is only visible while a card appears or disappears.
     for (Sprite* cardGlow : glowCardSprites) cardGlow->object->Active(false);
 }
 void UiSpellBookController::OnDisabled() { Tween::CancelAll(object); }

@@ -83,9 +83,9 @@ void UiVictoryController::HideAll() {
     quitBtnColor->Enabled(false);
 }
 
-/// Despite its name, does not close the panel. Stops its animations, also those that have not started yet.
+/// Stops the animations and particles of the panel. The function does not hide the panel.
 void UiVictoryController::ActualClose() {
-    CancelCalls();
+    CancelCalls();  // animations that would start later
     Tween::CancelAll(object);
     Tween::CancelAll(ribbon);
     Tween::CancelAll(scrolls);

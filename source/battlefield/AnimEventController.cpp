@@ -110,11 +110,13 @@ AnimEventTargetController* AnimEventController::FindTarget(const AnimEvent& even
     const bool isPlayedByProp = event.targetType == AnimEvent::TargetType::StaticGO;
     if (isPlayedByProp) {
         const std::string propName = event.staticGOPath.substr(FindNameStart(event.staticGOPath));
-        // An event can start several times. If its prop is still visible from the last time, the same prop plays it
-        // again.
-        auto* propOfLastTime = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
-        if (propOfLastTime) return propOfLastTime;
-        // Otherwise a hidden prop plays the event, or the prop of the event that this one continues.
+
+        // Several props can have this name. The best one has already played the same event, and is still visible.
+        auto* propOfSameEvent = AnimEventTargetController::GetActiveStaticTarget(propName, event.name);
+        if (propOfSameEvent) return propOfSameEvent;
+
+        // If this event continues another event, the prop that has played the other event is needed. If not, any hidden
+        // prop with this name is suitable.
         return AnimEventTargetController::GetStaticAnimEventTarget(propName, event.continueFromEvent);
     }
 

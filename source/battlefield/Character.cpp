@@ -28,14 +28,15 @@ bool IsWalkClip(std::string_view clip) { return clip == WALK_CLIP || clip == BAT
 /// Finds the character's sprites and health bar.
 void Character::FindFigureParts(std::string_view hitEffectName) {
     figure = Animator();
-    walkClipSpeed = speed;  // the speed for which the walk clip is drawn
+    walkClipSpeed = speed;  // the initial speed, for which the walk clip is drawn
     hitEffect = FindAndGetSprite(hitEffectName);
     ailmentSprite = FindAndGetSprite("Ailment Sprite");
     if (const Object* bar = object->Child("Health Bar - " + object->tag)) healthBar = bar->Get<SliderController>();
     if (healthBar) healthBar->onSlided.Add(healthBar.Get(), &SliderController::HideIfFullOrEmpty);
     if (hitEffect) hitEffect->onCompleted.Add(this, &Character::HideCompletedEffect);
 
-    // The art of all figures faces left. OnSpriteChanged moves some of these parts when the figure turns round.
+    // Remembers where the parts are while the figure faces left. The art of all figures faces left. A missing part gets
+    // the position 0.
     const auto positionOf = [](const Object* part) { return part ? part->LocalPosition() : vec3(0); };
     const auto spritePositionOf = [positionOf](const AnimatedSprite* part) {
         return positionOf(part ? part->object : nullptr);

@@ -90,14 +90,16 @@ void DepthSorting::SortWithNeighbours(GroupSpriteController* group) {
     SortFigures();
 }
 
-/// Gives the figures in `figures` their sorting orders, from the rearmost to the frontmost.
+/// Sorts `figures` from the rearmost to the frontmost, and numbers them in this order. Figures with higher numbers are
+/// drawn in front.
 void DepthSorting::SortFigures() {
+    // First, sorts the figures by their exact depth `z`.
     std::sort(figures.begin(), figures.end(), [](const FigureDepth& a, const FigureDepth& b) {
         return a.z != b.z ? a.z > b.z : a.x != b.x ? a.x > b.x : a.order < b.order;
     });
 
-    // Of two figures with almost the same depth, `Compare` puts the one further right behind. This order is not
-    // transitive, so std::sort cannot use it.
+    // Then corrects the order of neighbours with almost the same depth: the one further right belongs behind the other.
+    // `Compare(a, b)` returns true if a belongs behind b.
     for (std::size_t i = 1; i < figures.size(); ++i)
         for (std::size_t index = i; index > 0 && Compare(figures[index], figures[index - 1]); --index)
             std::swap(figures[index], figures[index - 1]);

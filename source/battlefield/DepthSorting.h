@@ -61,7 +61,7 @@ private:
 
     std::vector<Ref<GroupSpriteController>> currentMovingSprites;
     std::vector<FigureDepth> figures;  // the figures being sorted; a member only to save allocations
-    std::uint32_t currentPass = 0;     // number of the present or latest sorting pass
+    std::uint32_t currentPass = 0;     // how many sorting passes have begun so far
     /// When the figures must be sorted again, this is done twice, in two frames. True between the first time and the
     /// second.
     bool isFirstPassDone = false;

@@ -68,9 +68,11 @@ private:
     int _totalScore = 0;
     int _waveCount = -1;
     float timer = 0;
-    int decayCount = 0;         // waves so far in this cycle; during a cycle, they come faster and faster
-    bool decayIsMax = false;    // the current wave is the last one of its cycle
-    int fullWaveCount = 0;      // number of completed cycles
+    int decayCount = 0;       // waves so far in this cycle; during a cycle, they come faster and faster
+    bool decayIsMax = false;  // the current wave is the last one of its cycle
+    /// The number of completed cycles. A cycle is a series of waves that come faster and faster. Then the next cycle
+    /// begins, slowly again, but with more enemy groups in each wave.
+    int fullWaveCount = 0;
     int nextWaveToPreload = 0;  // the next wave for which textures will be loaded in advance
     /// The names of all texture collections that enemies have used, in the order of their latest use.
     std::vector<std::string> collectionsByLastUse;

@@ -82,19 +82,21 @@ void GameController::OnDestroyed() {
     ReleaseTextures();
 }
 
-/// Frees texture memory for the next scene.
+/// Frees texture memory when a battle is over. If the same stage starts again, only the textures of the units are
+/// freed, because the player can choose other units. Otherwise more textures are freed while they use too much memory.
 void GameController::ReleaseTextures() {
-    Collection::ReleasePreloaded();
+    Collection::ReleasePreloaded();  // the figures that were loaded in advance need not stay in memory
     auto* spriteCache = CachedSpriteTextureManager::Instance();
-    // The same stage needs the same textures again, except for the units, which the player can replace.
     if (isRestarting) {
         if (spriteCache) spriteCache->ReleaseUnitCollectionsMemory();
         return;
     }
 
+    // A collection contains the pictures of one figure, for example.
     for (const auto& collection : Collection::All()) {
         if (!TextureResourceManager::IsMemoryLow()) break;
-        if (ZemHelper::IsPermanentDataCollection(collection->Name())) continue;
+        const bool mustStay = ZemHelper::IsPermanentDataCollection(collection->Name());
+        if (mustStay) continue;
         CachedSpriteTextureManager::UnloadSpriteCollectionData(*collection);
         if (spriteCache) spriteCache->RemoveCachedTextures(collection->Name());
     }

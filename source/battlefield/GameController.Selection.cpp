@@ -14,7 +14,8 @@ EnemyController* GameController::HitObj_Enemy() {
                                                             : nullptr;
 }
 
-/// Selects a unit, so that the interface shows its values. Null deselects the present unit.
+/// Selects a unit, so that the interface shows the values of this unit. Null deselects the present unit, which then no
+/// longer waits for an order of the player (`ChosenUnit` is the unit that waits for one).
 void GameController::SelectHitObj_Player(PlayerController* unit) {
     const bool tapsAreIgnored = SkipCharAction();  // while the chosen unit gains a level, for example
     if (!gameController || tapsAreIgnored) return;
@@ -24,14 +25,15 @@ void GameController::SelectHitObj_Player(PlayerController* unit) {
         gameController->selectedObject = unit->object;
     } else if (previousUnit) {
         gameController->selectedObject = nullptr;
-        const bool waitsForOrders = previousUnit == PlayerController::ChosenUnit();
-        if (waitsForOrders) PlayerController::ChosenUnit(nullptr);
+        const bool waitsForOrder = previousUnit == PlayerController::ChosenUnit();
+        if (waitsForOrder) PlayerController::ChosenUnit(nullptr);
     }
     onPlayerSelected(unit);
     if (previousUnit && !unit) onNobodySelected();
 }
 
-/// Selects an enemy instead of the present unit or enemy. Null deselects the present enemy.
+/// Selects an enemy instead of the present unit or enemy, so that the interface shows the values of this enemy. Null
+/// deselects the present enemy.
 void GameController::HitObj_Enemy(EnemyController* enemy) {
     EnemyController* previousEnemy = HitObj_Enemy();
     if (!gameController || enemy == previousEnemy) return;
@@ -43,11 +45,11 @@ void GameController::HitObj_Enemy(EnemyController* enemy) {
         MainController::PlayAudio_SoundEffect("SFX_Tap_SelectUnit");
     }
 
-    // The previous unit no longer waits for orders. But while that unit gains a level or a new card is shown, all
-    // characters stand still, and the unit stays chosen.
-    const bool waitsForOrders = previousUnit && previousUnit == PlayerController::ChosenUnit();
-    const bool charactersStandStill = SkipCharAction();
-    if (waitsForOrders && !charactersStandStill) PlayerController::ChosenUnit(nullptr);
+    // If the previous unit was waiting for an order of the player, the unit stops waiting. But the unit keeps
+    // waiting during a level-up, or while a new card is shown.
+    const bool waitsForOrder = previousUnit && previousUnit == PlayerController::ChosenUnit();
+    const bool isLevelUpOrNewCard = SkipCharAction();
+    if (waitsForOrder && !isLevelUpOrNewCard) PlayerController::ChosenUnit(nullptr);
 
     onEnemySelected(enemy);
     if (!enemy) onNobodySelected();

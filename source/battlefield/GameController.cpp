@@ -61,9 +61,9 @@ void GameController::OnStarted() {
     if (!SceneInfoController::IsLoaded()) return;
     RegisterAssets();
     Start(AsyncLoadResource());
-    Start(SpreadFiguresEachFrame());
-    AllowCameraScroll(false);  // "scroll" means zoom: the player can zoom when the stage is ready
+    Start(SpreadFiguresEachFrame());  // draws overlapping figures apart
 
+    AllowCameraScroll(false);  // forbids zooming for now, despite the name
     Input::onPinch.Add(this, &GameController::OnPinch);
 }
 
@@ -86,7 +86,7 @@ void GameController::OnFrame() {
     }
 
     const bool isSortingDue = Time::Frame() % depthSorting->FramesBetweenPasses() == 0;
-    if (isSortingDue || depthSorting->isPassRequested) depthSorting->AutoAlignCharacters20();
+    if (isSortingDue || depthSorting->isPassRequested) depthSorting->AutoAlignCharacters20();  // sorts by depth
 }
 
 /// Draws overlapping figures apart in every frame. A sequence does this after all characters have moved. Otherwise a

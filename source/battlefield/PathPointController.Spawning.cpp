@@ -86,10 +86,13 @@ Sequence PathPointController::SpawnEnemyDelay(float delay, Spawn enemySpawn, vec
 
 // ---- members
 
-/// Spawns a group at `position`, and returns its members.
+/// Spawns a group of enemies, and returns its members. Where they appear depends on the group's record:
+/// - Arrangement Manual: each member has its own place near `position`.
+/// - The group hides in a prop of the stage, such as a bush: all members are placed at this prop.
+/// - All other groups: in a circle around `position`, or all exactly there.
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn, vec3 position,
                                                              bool arrangeInCircle) {
-    const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;  // the record places each member
+    const bool isManual = enemySpawn->arrangement == EnemySpawn::Arrangement::Manual;
     if (!isManual) enemySpawn->assignedSpawnPos = position;
     const Enemies group = isManual ? SpawnManually(enemySpawn, position) : SpawnEnemy(enemySpawn);
     if (group.empty()) {
@@ -99,9 +102,9 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
         return group;
     }
 
-    const bool hidesInProp = !enemySpawn->onSpawnEffect.empty();  // in a bush, for example
-    const bool isAlreadyPlaced = isManual || hidesInProp;
-    if (isAlreadyPlaced) return group;
+    // The calls above have already placed the members of these groups.
+    const bool hidesInProp = !enemySpawn->onSpawnEffect.empty();
+    if (isManual || hidesInProp) return group;
 
     if (arrangeInCircle) {
         ArrangeEnemies(group);
@@ -114,20 +117,25 @@ PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemyS
     return group;
 }
 
-/// Spawns the members of a group without placing them. The first one becomes the captain.
+/// Takes the members of a group from the unused enemies, and enables them. The first member becomes the captain, who
+/// leads the group. Returns an empty list if the record has been used before, or if no enemy is available.
 PathPointController::Enemies PathPointController::SpawnEnemy(const Spawn& enemySpawn) {
     const bool isFirstUse = CanUseEnemySpawn(enemySpawn);  // each record spawns only once
     if (!isFirstUse) return {};
+
     Enemies group;
     for (const MultipleSpawn& classMembers : enemySpawn->multipleSpawns)
         Helper::AddRange(group, EnemyController::GetAvailableEnemies(classMembers.classType, classMembers.amount));
     if (group.empty()) return {};
 
     for (EnemyController* enemy : group) EnableInGroup(enemy, *enemySpawn);
+
+    // Each member carries at most one item. If there are more items than members, nobody carries any.
     const auto& items = enemySpawn->attachedItems;
-    const bool canCarryAllItems = items.size() <= group.size();  // a group carries either all of its items or none
+    const bool canCarryAllItems = items.size() <= group.size();
     for (std::size_t i = 0; canCarryAllItems && i < items.size(); ++i)
         group[i]->CurrentItemToCarry({items[i], enemySpawn->itemDropDir});
+
     AssignRoles(group, *enemySpawn, {group.front()});
     group.front()->IsCaptain(true);
     return group;

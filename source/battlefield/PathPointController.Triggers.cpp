@@ -82,9 +82,12 @@ void PathPointController::InitiateTriggerEvent(const std::string& triggerName) {
     if (isInBattle) Helper::AddOnce(triggerLists, name);
 
     for (const TriggerListener& listener : TRIGGER_LISTENERS) {
-        // Scripted events on the world map also fire triggers. AfterEqualState returns false there.
+        // Listeners marked with Fade are always called, even if there is no battle. All others are called only when the
+        // battle has reached their `firstState`.
         const bool isAlwaysCalled = listener.firstState == State::Fade;
-        if (!isAlwaysCalled && !GameController::AfterEqualState(listener.firstState)) continue;
+        const bool shouldCall = isAlwaysCalled || GameController::AfterEqualState(listener.firstState);
+        if (!shouldCall) continue;
+
         try {
             listener.notify(name);
         } catch (const std::exception& error) {

@@ -10,15 +10,17 @@ namespace {
 constexpr std::uint64_t STARTUP_FRAMES = 30;
 }  // namespace
 
-/// Sets the sorting order of all sprites of the figure.
+/// Sets the sorting order of all sprites of the figure. Figures with a higher order are drawn in front. Normally,
+/// setting the same order again does nothing. But in a figure's first frames, and after a sprite has been added, the
+/// sprites get their order again.
 void SortingOrderController::SortingOrder(int order) {
-    const bool isSetUp = optimizeMode;  // false in the first frames, and after a sprite has been added
-    if (isSetUp && order == _sortingOrder) return;
+    const bool canSkipSameOrder = optimizeMode;
+    if (canSkipSameOrder && order == _sortingOrder) return;
     if (startupFrame == 0) startupFrame = Time::Frame();
     if (Time::Frame() - startupFrame > STARTUP_FRAMES) optimizeMode = true;
 
     _sortingOrder = order;
-    InitSprites();  // collects the figure's sprites, but only in the first call
+    InitSprites();  // fills the list `sprites` in the first call, later does nothing
     for (Sprite* sprite : sprites)
         if (sprite && sprite->IsOn()) OnSpriteActived(sprite);  // gives the sprite its order
     OnSortingOrderChanged(this);

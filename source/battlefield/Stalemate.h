@@ -44,7 +44,8 @@ inline void CheckForProgress() {
     lastProgressTime = Time::Now();
     lowestHealth.second = otherEnemyHealth;
 }
-/// Whether the fight has made no progress for so long that nobody can heal any more.
+/// Whether there is a stalemate: the fight has made no progress for more than 90 seconds. During a stalemate, nobody
+/// can heal.
 inline bool HasBegun() {
     return !EnemyController::activeEnemies.Empty() && Time::Now() - lastProgressTime > SECONDS_UNTIL_STALEMATE;
 }

@@ -8,8 +8,8 @@ public:
     static float DragUnit() { return Instance()->dragMoveThresholdUnit; }
     static float DragMap() { return Instance()->dragMoveThresholdMap; }
     static float CancelCameraMove() { return Instance()->cancelCameraMoveNearUnit; }
-    /// Returns the greatest height of the strip that the camera may show below the lower edge of the ground, in world
-    /// units. Buttons cover this strip. The wider the screen, the smaller the strip.
+    /// Buttons cover the bottom of the screen. Behind them, the camera may show a strip beyond the edge of the ground.
+    /// Returns the greatest height of this strip in world units, which is smaller on wider screens.
     static float CameraFocusExtra();
     static float SfxMaxDistToSummoner() { return Instance()->sfxMaxDistToSummoner; }
 

@@ -39,8 +39,8 @@ public:
 private:
     VectorLine* CreateLine(const std::string& lineName, const std::string& texture, float radius, Color color);
 
-    std::string material;         // texture of the ring that gets shorter (`line`)
-    std::string material_bottom;  // texture of the full ring below the one that gets shorter (`bottomLine`)
+    std::string material;         // texture of the ring that shows the remaining time (`line`)
+    std::string material_bottom;  // texture of the full ring below `line` (`bottomLine`)
     /// A circle inside the ring around a waiting enemy group. The circle appears when the player has to tap the ring
     /// only once more to make the group attack.
     Ref<Sprite> waveCircle;

@@ -5,12 +5,14 @@
 
 DESCRIBED_BEHAVIOUR(BatchUIButtonColor);
 
-/// Gives each white widget a UIButtonColor, which tints this widget while the button is pressed.
+/// Prepares the white widgets of a button to change their colour while the button is pressed. Widgets of another colour
+/// never change. Each UIButtonColor tints one widget, so every white widget gets one.
 void BatchUIButtonColor::OnStarted() {
     if (!tweenTarget) tweenTarget = object;
     for (UIWidget* widget : tweenTarget->AllBelow<UIWidget>(Inactive::Include)) {
         const bool isWhite = widget->color.r == 1 && widget->color.g == 1 && widget->color.b == 1;
-        if (!isWhite) continue;  // a widget with a colour of its own keeps it
+        if (!isWhite) continue;
+
         auto* buttonColor = object->Add<UIButtonColor>();
         buttonColor->tweenTarget = widget->object;
         buttonColor->hover = hover;

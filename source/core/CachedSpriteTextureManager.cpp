@@ -96,13 +96,13 @@ void CachedSpriteTextureManager::SaveLevelRequiredCollection(const std::string& 
     Files::Write(GetFilePath() + levelName + ".txt", line + "\n", mustSurvivePowerFailure);
 }
 
-/// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet. The file has
-/// one line: "Dire Wolf;Trees;".
+/// Returns the names of the collections that this stage needs, or nullopt if they have not been saved yet. The last
+/// name is always empty: the line "Dire Wolf;Trees;" in the file becomes "Dire Wolf", "Trees" and "".
 std::optional<std::vector<std::string>> CachedSpriteTextureManager::GetTextureNamesForThisLevel(
     const std::string& levelName) {
     const std::optional<std::string> text = Files::Read(GetFilePath() + levelName + ".txt");
     if (!text || text->empty()) return std::nullopt;
     std::vector<std::string> names = Text::Split(text->substr(0, text->find_first_of("\r\n")), ";");
-    names.emplace_back();  // the empty text after the last semicolon
+    names.emplace_back();  // the last, empty name, which `Split` leaves out
     return names;
 }

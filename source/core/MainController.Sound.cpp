@@ -39,11 +39,14 @@ void MainController::GenericTapSFX(int soundIndex) {
 /// Fades out the current piece of music, then plays this one. Does nothing if this one is playing already.
 void MainController::PlayAudio_Music(const std::string& audioName, float previousFadeOutSeconds) {
     if (!mainController || audioName.empty()) return;
-    // If music is switched off, this piece starts from its beginning when the player switches music on.
+
+    // Remember the piece. If music is switched off now, the piece starts when the player switches music on. It then
+    // starts at its beginning.
     mainController->currentMusic = audioName;
     mainController->lastMusicStopTime = 0;
+
     const bool isMusicSwitchedOff = !mainController->_canPlayMusic;
-    if (isMusicSwitchedOff) return Sound::StopMusic();
+    if (isMusicSwitchedOff) return Sound::StopMusic();  // makes sure that no music is heard
     if (!Sound::IsPlaying(audioName)) Sound::PlayMusic(audioName, /*volume=*/1, previousFadeOutSeconds);
 }
 

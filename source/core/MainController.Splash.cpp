@@ -69,12 +69,13 @@ Sequence MainController::ShowSplash() {
     UiMenuController::WhiteScreenFadeIn();
     co_await Seconds(WHITE_FADE_IN_SECONDS);
 
-    // Remove the splash and translate the labels behind the white screen.
-    UiMenuController::CloseSplashPanel();  // only frees the memory of the picture
-    UiMenuController::RefreshUIs();
+    // The white screen now hides everything. Behind it, remove the splash in two steps: first its picture, then the
+    // panel.
+    UiMenuController::CloseSplashPanel();  // removes the picture
+    UiMenuController::RefreshUIs();        // switches the other parts of the interface off and on again
     co_await NextFrame();
     co_await Seconds(0.3f);
-    UiMenuController::OpenSplashPanel(/*shouldShow=*/false, nullptr);
+    UiMenuController::OpenSplashPanel(/*shouldShow=*/false, nullptr);  // hides the empty panel
 
     Startup();  // loads the first menu, which fades the white screen out
 }

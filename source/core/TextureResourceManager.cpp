@@ -275,8 +275,8 @@ int TextureResourceManager::GetCurrentMemory() {
 
 /// Whether the textures use more memory than they should on this device.
 bool TextureResourceManager::IsMemoryLow() {
-    // The memory of a device, and how much of it textures may use, both in megabytes. Devices with more memory than in
-    // this table keep the initial value of `maxTextureMegabytes`, although it is lower than all these limits.
+    // Each row: the memory of a device, and how much of it textures may use, in megabytes. For example, textures may
+    // use 70 megabytes on devices with up to 512. Above 4096, no row applies, and `maxTextureMegabytes` stays as it is.
     constexpr int TEXTURE_LIMITS[][2] = {{512, 70}, {1024, 150}, {2048, 300}, {4096, 600}};
     for (const auto& [deviceMegabytes, textureMegabytes] : TEXTURE_LIMITS) {
         if (Device::MemoryInMegabytes() > deviceMegabytes) continue;

@@ -130,17 +130,19 @@ void UiMenuController::OpenLoadingPanel(bool shouldOpen) {
     if (!shouldOpen && loadingScreen) loadingScreen->texture = nullptr;
 }
 
-/// Shows the image that suits this screen on the loading panel.
+/// Shows an image on the loading panel. There are four files: for phones with a screen 750 pixels high, for other
+/// phones, for high-resolution screens, and for all others.
 void UiMenuController::ShowLoadingImage() {
     if (!loadingScreen) return;
 
     // Choose the file.
-    const bool isPhone = ManualHeight() == SMALL_PHONE_HEIGHT;                            // in units of the interface
-    const bool isMediumPhone = isPhone && Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT;  // in pixels
+    const int heightInUnits = ManualHeight();  // of the interface, whatever the number of pixels
+    const bool isPhone = heightInUnits == SMALL_PHONE_HEIGHT;
+    const bool isPhoneWith750Pixels = isPhone && Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT;
     const bool isHighResolution = !isPhone && ZemHelper::IsHD();
     std::string path = "Sprites/Loading";
     if (isPhone)
-        path += isMediumPhone ? "_750" : "_640";
+        path += isPhoneWith750Pixels ? "_750" : "_640";
     else if (isHighResolution)
         path += "_HD";
 
@@ -154,7 +156,7 @@ void UiMenuController::ShowLoadingImage() {
         loadingScreen->texture = textures->LoadTextureFromResources(path);
     if (isHighResolution) return loadingScreen->object->LocalScale(HIGH_RESOLUTION_IMAGE_SIZE);
     loadingScreen->MakePixelPerfect();
-    if (isMediumPhone) {
+    if (isPhoneWith750Pixels) {
         constexpr float unitsPerPixel = float(SMALL_PHONE_HEIGHT) / MEDIUM_PHONE_HEIGHT;
         loadingScreen->object->LocalScale(loadingScreen->object->LocalScale() * unitsPerPixel);
     }

@@ -39,21 +39,21 @@ void EnemyController::BasicAnimate() {
         ShowIdle();
 }
 
-/// Whether the enemy walks at the moment, so that its walk clip is shown.
+/// Whether to show the enemy's walk clip. Otherwise, the enemy stands, and its idle clip is shown.
 bool EnemyController::CanPlayMoveAnim() const {
     switch (life.state) {
         case State::Idle: {
             const bool isAboutToSetOut = life.isChangingMoveToTarget;
             return !isAboutToSetOut && CanMove();
         }
-        case State::WaitThenFindTarget:  // an enemy can wander around while it waits
+        case State::WaitThenFindTarget:  // waits before an attack, and may wander around meanwhile
         case State::MoveToTarget:
         case State::Retreat:
-        case State::Chaser:
+        case State::Chaser:  // chases the summoner
         case State::MoveToObstacle:
             return CanMove();
         case State::MoveToBattlePoint:
-            return true;  // on arrival, the enemy changes to another state
+            return true;
         default:
             return false;
     }

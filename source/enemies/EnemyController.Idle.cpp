@@ -245,7 +245,12 @@ const TargetLocation* EnemyController::PatrolLocation() const {
                : nullptr;
 }
 
-/// Chooses the next point of the route. Returns false if the route is over.
+/// Chooses the next point of the route. Returns false if the route is over. After the last point:
+///
+/// - A group with the spawn mode Buffer turns into another group, if its record names one. Otherwise, it stays there.
+/// - Reinforcements have finished their route.
+/// - A group with `isPingPong` walks the route backwards.
+/// - All others begin again at the first point.
 bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
     const int lastPoint = static_cast<int>(life.patrolPoints.size()) - 1;
     life.patrolPointIndex += life.pingPongDir;
@@ -254,23 +259,26 @@ bool EnemyController::ChooseNextPatrolPoint(bool withRandomDelay) {
         if (HasSpawnMode(EnemySpawnMode::Buffer)) {
             const std::string& nextGroupName = life.spawn->assignedTriggerName2;
             life.convertToSpawn = SceneInfoController::GetEnemySpawn(nextGroupName);
-            if (life.convertToSpawn) {  // the enemy walks to where its group turns into this one
+            const bool hasNextGroup = life.convertToSpawn != nullptr;
+            if (hasNextGroup) {
+                // Walk to the place of the next group. There, the whole present group turns into the next one.
                 life.patrolPoints.clear();
                 ChangeMoveToTarget(life.convertToSpawn->assignedSpawnPos + OffsetPos(), withRandomDelay);
                 return false;
             }
-            life.patrolPointIndex = lastPoint;  // stays here
+            life.patrolPointIndex = lastPoint;  // without a next group, the enemy stays at the last point
         } else if (HasRole(EnemySpecialRole::Reinforcement)) {
-            life.patrolPointIndex = lastPoint + 1;
+            life.patrolPointIndex = lastPoint + 1;  // `HasPassedLastPatrolPoint` now returns true
             return false;
         } else if (life.spawn->isPingPong) {
-            life.pingPongDir = -1;  // turns back after another pause at the last point
+            life.pingPongDir = -1;  // from the next call on, the index decreases
             life.patrolPointIndex = lastPoint;
         } else {
             life.patrolPointIndex = 0;
         }
     }
-    if (life.patrolPointIndex <= 0) life.pingPongDir = 1;  // forwards again
+    const bool isAtFirstPoint = life.patrolPointIndex <= 0;
+    if (isAtFirstPoint) life.pingPongDir = 1;  // from the next call on, the index increases
     return true;
 }
 

@@ -86,13 +86,16 @@ Sequence EnemyController::DelayFindTarget(float delay) {
     FindTarget();
 }
 
-/// Sends the enemy to its target. If one of its spells is ready, it casts this spell first.
+/// Casts a spell if one is ready. Otherwise, sends the enemy to its target at once.
+///
+/// During the cast, the enemy has the state None. When the cast is over, `OnFrame` finds an enemy that has no state and
+/// is not busy, and sends it to its target.
 void EnemyController::CastReadiedSkillThenMoveToTarget() {
     SpellBooks readySpellBooks;
     CastSpellInfo info;
     const bool canCast =
         life.curTarget && !IsCastingSpell() && ReadyToUseNewSkill(life.curTarget, readySpellBooks, info);
-    CurrentState(canCast ? State::None : State::MoveToTarget);  // after a cast, `OnFrame` changes None to MoveToTarget
+    CurrentState(canCast ? State::None : State::MoveToTarget);
     if (canCast) components.spellStaff->Start(DoNewSkill(readySpellBooks, info));
 }
 

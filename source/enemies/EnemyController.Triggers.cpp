@@ -145,10 +145,8 @@ void EnemyController::FindTargetForEnemy_Wander_CancelDelay() {
     group.insert(group.begin(), this);
     for (EnemyController* member : group) {
         if (!isCountingDown(member)) continue;
-        // The countdown ends. Members that hide in a prop, such as a bush, would now wait there for another moment, but
-        // `delayIsCancelled` lets them attack without this delay.
-        member->life.waitTimer = member->RandomHidingDelay();
-        member->life.delayIsCancelled = true;
+        member->life.waitTimer = member->RandomHidingDelay();  // as in a group without a countdown
+        member->life.delayIsCancelled = true;                  // the member no longer waits for `waitTimer`
     }
 }
 
@@ -187,15 +185,16 @@ void EnemyController::ActivateEnemy(State changeToState, bool playActivateAnim) 
         life.isActivated = true;
 }
 
-/// Plays the activation clip, in which the enemy leaps up and lands ready to fight. Then changes to `changeToState`. A
-/// Chaser skips the clip.
+/// Plays the activation clip, in which the enemy leaps up and lands ready to fight. Then changes to `changeToState`.
+/// A Chaser, an enemy that runs after the summoner, skips the clip.
 Sequence EnemyController::Activate(State changeToState) {
     {
         Hold activating(this, life.isActivatingEnemy);  // isActivatingEnemy is true until the end of this block
         life.isActivated = true;
         CurrentState(State::None);  // the enemy does nothing else until the clip ends
         if (HasSpawnMode(EnemySpawnMode::Chaser)) {
-            life.isPlayingCustomAnimation = true;  // no hurt clips before its first spell
+            // While this flag is set, the enemy plays no clip when it is hit. Its first spell clears the flag.
+            life.isPlayingCustomAnimation = true;
         } else {
             MainController::PlayAudio_SoundEffect(activateAnimSound);
             PlayAnim(activateAnim, /*startsAtRandomFrame=*/false);

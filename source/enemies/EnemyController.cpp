@@ -468,14 +468,15 @@ bool EnemyController::IsFadeOut() const {
     return figure && figure->Alpha() < neededAlpha;
 }
 
-/// Whether the enemy is too transparent to be seen. Only enemies that can make themselves invisible have a
-/// `minVisibleAlpha`.
+/// Whether the figure is so transparent that the enemy counts as invisible. For enemies that cannot make themselves
+/// invisible, `minVisibleAlpha` is 0, and the result is always false.
 bool EnemyController::IsInvisible() const { return minVisibleAlpha > 0 && figure && figure->Alpha() < minVisibleAlpha; }
 
 /// Whether the enemy still hides in an ambush.
 bool EnemyController::IsAmbushing() const { return HasSpawnMode(EnemySpawnMode::Ambush) && !Helper::IsActive(figure); }
 
-/// Whether the enemy belongs to a Wander group, and it or its captain counts down to the group's attack.
+/// Whether the enemy belongs to a group that stands or walks about before it attacks, and the countdown to this attack
+/// has begun. The countdown of the captain, who leads the group, is enough.
 bool EnemyController::IsWandering() {
     if (!IsWanderSpawn()) return false;
     const EnemyController* captain = Captain();

@@ -89,7 +89,9 @@ Sequence PassiveSkill_Invisibility::ShowDetected() {
     ZemHelper::ClearSpellEffect(object);  // such as the one that increases its damage
     for (EnemyController* comrade : Enemy()->Comrades())
         if (comrade->InvisibilitySkill()) comrade->InvisibilitySkill()->Detected();
-    const bool isBecomingFullyVisible = isRevealing;  // for example because a unit has already attacked the enemy
+
+    // The enemy may already be becoming completely visible, for example if it was attacked during the delay above.
+    const bool isBecomingFullyVisible = isRevealing;
     if (!isBecomingFullyVisible) FadeTo(detectedAlpha);
     const float fadeSeconds = 1 / fadeInSpeed;
     co_await Seconds(fadeSeconds);

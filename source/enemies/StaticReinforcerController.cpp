@@ -289,13 +289,13 @@ void StaticReinforcerController::OnEnemyDisabled(Object* object) {
     finalReinforcements.Remove(enemy);
 }
 
-/// Called when an enemy is defeated. If the enemy has come from a reinforcer (a place where enemy groups appear one
-/// after another) and has followed its route, the reinforcer counts the defeat. Triggers, which are named events of the
-/// stage, can fire after a certain number of defeats.
+/// Called when an enemy is defeated. A reinforcer is a place where enemy groups appear one after another. It counts the
+/// defeats of the enemies in its list `reinforcements`. Triggers, which are named events of the stage, can fire after a
+/// certain number of defeats.
 void StaticReinforcerController::RemoveRecord(EnemyController* enemy) {
     for (StaticReinforcerController* reinforcer : staticReinforcers.All()) {
-        const bool hasSentEnemy = reinforcer->reinforcements.Has(enemy);
-        if (!hasSentEnemy) continue;
+        const bool countsEnemy = reinforcer->reinforcements.Has(enemy);
+        if (!countsEnemy) continue;
         reinforcer->reinforcements.Remove(enemy);
         reinforcer->finalReinforcements.Remove(enemy);
 

@@ -79,8 +79,8 @@ private:
     int _totalSpawns = 0;
     /// The living enemies that walk along the route or have reached its end.
     Registry<EnemyController> reinforcements;
-    /// The enemies that wait at the last location of the route, or walk there now. Some groups do not follow the route.
-    /// Their enemies are added as soon as they appear.
+    /// The enemies that wait at the end of the reinforcer's route, or are on the last part of the way there. Enemies of
+    /// groups that do not follow this route are added as soon as they appear.
     Registry<EnemyController> finalReinforcements;
     inline static Registry<StaticReinforcerController> staticReinforcers;
     DESCRIBE(StaticReinforcerController, (CachedTransformObject), reinforcementCount, defeatedReinforcementCount)

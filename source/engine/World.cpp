@@ -187,7 +187,8 @@ bool World::CollectDestroyed(std::vector<Object*>& objects, std::vector<Behaviou
     Population& population = Population::Current();
     const std::size_t countBefore = objects.size() + behaviours.size();
 
-    // Adds an item to its list, unless the item is already there.
+    // Adds an item to its list, unless the item is already there. Only this function sets `isBeingDeleted_`, so the
+    // flag tells which items are in the lists. `destroyed_` can be set earlier, by `Destroy`.
     const auto collect = [](auto* item, auto& list) {
         const bool isAlreadyInList = item->isBeingDeleted_;
         if (!isAlreadyInList) list.push_back(item);

@@ -59,8 +59,9 @@ void AchievementPanel::OnShown() {
                                                         : State::Available);
         Helper::SetActive(card->highlight, false);
 
-        const bool isFirstCard = model && !activeCard;  // `activeCard` is null until the first card is selected below
-        if (!isFirstCard) continue;
+        // Select only the first card. No card is selected before, because closing the panel deselects its card.
+        const bool shouldSelect = model && !activeCard;
+        if (!shouldSelect) continue;
         ActiveCard(card);        // selects the card
         CheckActiveCardState();  // shows whether its achievement has been claimed
     }

@@ -64,10 +64,10 @@ void MainMenuPanel::CurrentStateStatic(State state) {
 void MainMenuPanel::SlidePanelsForState() {
     switch (_currentState) {
         case State::Start: {
-            // Despite their names, these flags are true only while their panel is sliding.
+            // Despite their names, these flags are true only while their panel is sliding. A sliding panel cannot turn
+            // back, so the calls below do not hide it yet, and the main panel waits. When the sliding panel has
+            // stopped, this function runs again: it hides that panel and shows the main panel.
             const bool isOtherPanelStillSliding = isShowingCreditsPanel || isShowingSaveSlotsPanel;
-            // If the player goes back before the other panel has arrived, the main panel waits. This function is called
-            // again when the other panel has stopped.
             if (!isOtherPanelStillSliding) ShowMainPanel(true);
             ShowBackBtn(false, /*isAnimated=*/true);
             ShowCreditsPanel(false);

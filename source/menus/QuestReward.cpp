@@ -74,8 +74,10 @@ void QuestReward::StopSlide() {
     stars->Emit(/*disableAfterwards=*/true);
 }
 
-/// Pays the coins, and slides the purse away. At the end of the slide, `StopSlideAndClose` closes the panel. While the
-/// purse is still sliding down, a tap only pays the coins.
+/// Pays the coins, and slides the purse away. Then `StopSlideAndClose` closes the panel.
+///
+/// If the player taps while the purse is still sliding down, he only gets the coins. The purse then stays until he taps
+/// again after the slide.
 void QuestReward::OnRewardClick() {
     if (questCard) questCard->Claim();
     questCard = nullptr;  // the coins are paid only once

@@ -40,8 +40,9 @@ private:
     Ref<UiButtonController> creditBackBtn;
     // Pages that the prompts can open. An empty address opens nothing.
     std::string storeURL, developerURL, twitterURL, faceBookURL, webSite;
-    bool canClick = true;      // false for a moment after a tap on this button
-    bool canUsebutton = true;  // false for a moment after a tap on the button that closes the credits
+    bool canClick = true;  // false for a moment after a tap on this button
+    /// Whether the button that closes the credits reacts to taps. False for a moment after each tap on it.
+    bool canUsebutton = true;
 
     DESCRIBE(ShowVantorelInfoButton, (), buttonSound, creditPanel, creditBackBtn, storeURL, developerURL, twitterURL,
              faceBookURL, webSite, canClick, canUsebutton, OnClick, ShowCreditPanel)

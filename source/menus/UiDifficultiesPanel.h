@@ -44,8 +44,8 @@ private:
     void FindParts();
     void HideAll();
     void ListenToButtons();
-    /// Returns whether the panel must stay closed, because the player has already answered or closed the question.
-    /// Always returns false if all levels are unlocked from the start.
+    /// The panel asks the player once in each saved game whether the game is too hard or too easy. Returns true if he
+    /// has already answered or closed this question. Always returns false if all levels are unlocked from the start.
     static bool HasOpened();
     /// Returns whether the player has answered or closed the question in this saved game. To decide whether the panel
     /// may open, use `HasOpened`.

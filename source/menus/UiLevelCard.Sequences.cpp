@@ -60,24 +60,26 @@ Sequence UiLevelCard::PlayCardAnim() {
     UiLevelSelectController::IsPlayingCardAnim(false);
 }
 
-/// Scrolls the map up or down, so that this card is visible. Returns the duration in seconds.
+/// Scrolls the map to its upper or lower end, so that this card is visible. Returns the duration in seconds.
+///
+/// A card near the middle is always visible. In that case, the map scrolls to the first new card. If that card is also
+/// near the middle, or if there is none, the map stays.
 float UiLevelCard::ScrollToCard() {
     const auto screenHeight = static_cast<float>(UiMenuController::ManualHeight());
     const float pictureDistanceAboveCard = std::abs(cardSprite->object->LocalPosition().y);
-    // Returns -1 for a card in the upper part of the map, 1 for one in the lower part, and 0 near the middle.
+    constexpr int TO_UPPER_END = -1, TO_LOWER_END = 1, STAY = 0;
     const auto scrollDirectionTo = [&](const UiLevelCard* card) {
         const float cardDistanceFromTop = std::abs(card->object->LocalPosition().y);
         const float pictureDistanceFromTop = cardDistanceFromTop - pictureDistanceAboveCard;
-        if (pictureDistanceFromTop <= UPPER_SCROLL_LIMIT * screenHeight) return -1;
-        return pictureDistanceFromTop >= LOWER_SCROLL_LIMIT * screenHeight ? 1 : 0;
+        if (pictureDistanceFromTop <= UPPER_SCROLL_LIMIT * screenHeight) return TO_UPPER_END;
+        return pictureDistanceFromTop >= LOWER_SCROLL_LIMIT * screenHeight ? TO_LOWER_END : STAY;
     };
 
-    // A card near the middle is always visible, so scroll to the first new card instead.
     int direction = scrollDirectionTo(this);
-    const bool isNearMiddle = direction == 0;
+    const bool isNearMiddle = direction == STAY;
     if (isNearMiddle && !newLevelCards.empty() && newLevelCards.front())
         direction = scrollDirectionTo(newLevelCards.front());
-    if (direction == 0) return 0;
+    if (direction == STAY) return 0;
 
     const float scrollSeconds = UiWorldMapDrag::SetTweenRequest(direction);  // starts to scroll
     return scrollSeconds;

@@ -56,6 +56,7 @@ void UiLevelCard::OnCreated() {
     for (const UISprite* sprite : {cardSprite.Get(), starSprite.Get(), shadowSprite.Get(), emblem.Get()})
         Helper::reposLocalY(sprite->object, sprite->object->LocalPosition().y + distanceToLowerEdge);
     cardSpriteOriPos = cardSprite->object->LocalPosition();
+    // `std::abs` would matter only if the lower edge were above the origin.
     if (BoxCollider* collider = CachedBoxCollider()) collider->center = {0, std::abs(distanceToLowerEdge), 0};
 }
 

@@ -87,7 +87,7 @@ void UiLevelDetailController::ShowMode(Mode mode) {
 
 /// Selects the next difficulty:
 /// - in a quest for Medium: Medium, Hard, Medium, Hard...
-/// - in all other quests, and in levels that were opened on the map: Easy, Medium, Hard, Easy...
+/// - in all other quests (even those for Hard), and in levels that were opened on the map: Easy, Medium, Hard, Easy...
 void UiLevelDetailController::SwitchToNextDifficulty() {
     const auto difficultyAfter = [](Difficulty difficulty) {
         const int nextIndex = (static_cast<int>(difficulty) + 1) % SceneInfoData::DifficultyCount;
@@ -147,8 +147,8 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
     // The best results at all difficulties count.
     int storyStarCount = 0;
     bool isChallengeWon = false;
-    std::string hardestWonDifficulty;                           // in the current mode
-    for (const Difficulty difficulty : Progress::DIFFICULTIES)  // from Easy to Hard
+    std::string hardestWonDifficulty;  // in the current mode
+    for (const Difficulty difficulty : Progress::DIFFICULTIES)
         for (const Mode mode : Progress::MODES) {
             const SceneProgress* progress = SaveDataController::GetSceneProgress(sceneName, difficulty, mode);
             if (!progress || !progress->isCompleted) continue;
@@ -156,6 +156,7 @@ void UiLevelDetailController::SetupLevelDifficultyUis(const std::string& sceneNa
                 isChallengeWon = true;
             else
                 storyStarCount = std::max(storyStarCount, progress->stars);
+            // The loop goes from Easy to Hard, so the hardest difficulty is stored last.
             if (mode == MainController::Mode()) hardestWonDifficulty = DisplayName(difficulty);
         }
     uiLevelDetail->ShowStars(storyStarCount, isChallengeWon);

@@ -15,7 +15,8 @@ class UpgradeFacilityLevelButton;
 class Selector : public Singleton<Selector> {
 public:
     void AttachTo(Object* parent);
-    /// Called when the player selects an upgrade. Hides the marker if `selectedButton` belongs to a skill.
+    /// Called when the player selects an upgrade. This marker is only for unit upgrades, so it is hidden if
+    /// `selectedButton` belongs to a skill.
     void OnSelectedButton(Object* selectedButton);
 
 private:

@@ -56,7 +56,8 @@ void CheckSceneProgresses(SaveSlot::Progresses& savedList, const std::vector<Sce
                              [&](const SceneProgress& candidate) { return candidate.sceneName == newEntry.sceneName; });
             if (savedEntry == savedList->rend()) continue;
 
-            // Copy the player's results, but not the old texts.
+            // Copy the stars and wins, which are in the base class, and whether the level is unlocked. The texts are
+            // not copied, because the game may have new ones.
             static_cast<NakedSceneProgress&>(newEntry) = *savedEntry;
             newEntry.isUnlocked = savedEntry->isUnlocked;
         }
@@ -80,7 +81,7 @@ int AccumulatedStars(const SaveSlot& slot, const std::string& firstLevel) {
                 const SceneProgress* result =
                     SaveSlot::GetSceneProgress(slot.ProgressesOf(difficulty, mode), easyResult.sceneName);
                 const bool isBetter = result && result->stars > bestStars;
-                // For a challenge, both numbers are 1, unless somebody has edited the saved game.
+                // In Challenge mode, a better result counts as one star, whatever number is in the saved game.
                 if (isBetter) bestStars = mode == Mode::Story ? result->stars : CHALLENGE_STARS;
             }
             total += bestStars;
@@ -136,17 +137,17 @@ void InitLevelUnlock(SaveSlot& slot, const GameData::GameSettings& settings) {
     std::vector<SceneProgress>& storyLevels = *slot.sceneProgresses;
     storyLevels[firstIndex].isUnlocked = true;
 
-    bool areAllWonSoFar = true;
+    bool areEarlierLevelsWon = true;  // only counts levels from `firstIndex` on
     for (int i = 0; i < static_cast<int>(storyLevels.size()); ++i) {
-        // The settings can mark levels as won.
+        // The settings can mark levels as won. A mark has no effect after a level that the player still has to win.
         const bool isMarkedAsWon = i < static_cast<int>(settings.completeLevels.size()) && settings.completeLevels[i];
-        if (isMarkedAsWon && areAllWonSoFar) storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
+        if (isMarkedAsWon && areEarlierLevelsWon) storyLevels[i].isUnlocked = storyLevels[i].isCompleted = true;
 
-        if (i < firstIndex) continue;
+        if (i < firstIndex) continue;  // levels before the first one open nothing here, and need not be won
         if (IsWonAtAnyDifficulty(storyLevels[i]))
             CheckLevelUnlock(slot, settings, storyLevels[i].sceneName);
         else
-            areAllWonSoFar = false;
+            areEarlierLevelsWon = false;
     }
 }
 

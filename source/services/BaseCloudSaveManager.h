@@ -13,7 +13,7 @@ class BaseCloudSaveManager : public Singleton<BaseCloudSaveManager> {
 public:
     struct Result {
         bool isSuccess = false;
-        std::string saveGameFile;  // the text of the save slot
+        std::string saveGameFile;  // the whole saved game as text, if it was read from the cloud
     };
     using Callback = std::function<void(const Result&)>;
 

@@ -135,8 +135,9 @@ void GooglePlayManager::SubmitCachedScores() {
     CallLater(&GooglePlayManager::DeleteCachedLeaderboardScores, SECONDS_UNTIL_SCORES_DELETED);
 }
 
-/// Reports the scores that could not be reported before. The preferences keep them as a text such as "1200;3400;" until
-/// `DeleteCachedLeaderboardScores` runs.
+/// Reports the saved scores of one leaderboard, which could not be reported before. They are saved in the preferences
+/// as a text such as "1200;3400;". This function does not delete the text: `DeleteCachedLeaderboardScores` does so
+/// later.
 void GooglePlayManager::SubmitLeaderboardScoresFromPlayerPrefs(const std::string& leaderboardId) {
     for (const std::string& scoreText : Text::Split(Preferences::Text(leaderboardId), ";")) {
         std::int64_t score = 0;

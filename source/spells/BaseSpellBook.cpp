@@ -80,18 +80,22 @@ void BaseSpellBook::GenerateCastSpellInfo(CastSpellInfo& info) const {
     info.selfCast = selfCast;
 }
 
-/// Checks the target, the cool-down and the mana. Returns whether the book can be cast now. Also stores in `info` which
-/// side the spell affects.
+/// Returns whether the spell can be cast now: the target must be valid, the cool-down must be over, and the caster must
+/// have enough mana. Also stores in `info` which side of the battle the spell affects.
 bool BaseSpellBook::AbleToCastSpell(CastSpellInfo& info, const SpellErrorHandler& onError) {
     info.respondingLayer = spellRespondLayer;
+
+    // The target must be on the side that the spell affects. There are three exceptions.
     const bool needsNoTarget =
         spellType == SpellType::Area || spellType == SpellType::SelfBind || spellType == SpellType::Shield;
-    const bool isCastByStage = info.isWorldStaff;  // for example by a trap
-    const bool allowsAnyTarget = selfCast || isCastByStage;
+    const bool isCastAtCaster = selfCast;
+    const bool isCastWithoutCharacter = info.isWorldStaff;  // for example by a trap
     const bool isTargetOnAffectedSide = info.target && spellRespondLayer.Has(info.target->layer);
-    const bool isTargetValid = needsNoTarget || allowsAnyTarget || isTargetOnAffectedSide;
+    const bool isTargetValid = needsNoTarget || isCastAtCaster || isCastWithoutCharacter || isTargetOnAffectedSide;
     if (!isTargetValid) return Refuse(onError, ErrorMessage::UnableToTargetDiffLayer);
+
     if (isCoolDowning) return Refuse(onError, ErrorMessage::SpellCoolDowning);
+
     if (manaCost == 0) return true;
     IUnitWithMana* payer = info.caster ? info.caster->Get<IUnitWithMana>() : nullptr;
     if (!payer || manaCost > static_cast<float>(payer->GetCurrentMana()))

@@ -219,16 +219,21 @@ void RingMasterBlackHoleSpellBook::SetDefaultSpellLocation(CastSpellInfo& info, 
 
 // ---- waiting for the clones
 
-/// Cast after the boss has created clones of himself with another spell. He waits until all clones are defeated.
+/// Lets the boss wait until no clones of him are left near the Summoner. Nobody can attack him meanwhile. This spell
+/// does not create the clones.
 Sequence RingMasterRangeAreaSpellBook::Activate(CastSpellInfo info, SpellErrorHandler onError) {
     if (!PrepareCast(info, onError)) co_return;
-    const CastingBoss ringMaster(info);      // at the end, its destructor makes him attackable again
-    ringMaster->ModIsUnitAttackAble(false);  // nobody can attack him now
+    // Nobody can attack the boss until this function ends. Then the destructor of `ringMaster` makes him attackable
+    // again.
+    const CastingBoss ringMaster(info);
+    ringMaster->ModIsUnitAttackAble(false);
     const Hold recastLock(this, &BaseSpellBook::isCoolDowning);  // no second cast meanwhile
     if (delay > 0) co_await Seconds(delay);
-    ringMaster->SetFacingScale(BossCasts::SummonerPosition());
+    ringMaster->SetFacingScale(BossCasts::SummonerPosition());  // turns him towards the Summoner
+
     do co_await Seconds(SECONDS_BETWEEN_CLONE_CHECKS);
     while (BossCasts::GetEnemiesCountBasedOnType(EnemyClassType::Ringmaster_Clone) > 0);
+
     info.animator->Play(IDLE_ANIMATION);
     co_await ActivateBaseSpellBook(info);  // ends the cast, despite its name
     co_await CastFollowUpBook(info, onError);

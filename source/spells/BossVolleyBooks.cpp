@@ -161,8 +161,8 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
         else if (!units.empty())
             position = units[aimedCount++ % units.size()]->object->Position();
 
-        // The more units there are, the more projectiles must land apart from each other and from the Summoner. With
-        // five units, these are the second to the fifth projectile. All others can land anywhere.
+        // Some projectiles must not land near earlier ones or near the Summoner. With five units, these are the second
+        // to the fifth projectile.
         const bool mustLandApart = projectileIndex > 0 && projectileIndex < units.size();
         const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
                                distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER;
@@ -187,33 +187,35 @@ TrollWarlordFireSpearSpellBook::Shot TrollWarlordFireSpearSpellBook::NextShot(co
 
 // ---- aiming at the most units
 
-/// Returns where the projectiles of a volley land: at the side of the Summoner where most units are.
+/// Returns where the projectiles of a volley land: on the side of the Summoner where most units are.
 std::vector<vec3> WorzulMultiRangeAreaSpellBook::GetSpellHitLocations(const CastSpellInfo& info) const {
-    // Of several points around the Summoner, the one with the most units is chosen.
+    // Find the crowd: of several points around the Summoner, choose the one with the most units nearby.
     const vec3 summonerPosition = BossCasts::SummonerPosition();
     std::vector<vec3> candidates;
     for (const vec3 direction : dirs) {
-        const vec3 normalizedDirection = BossCasts::Direction(vec3(0), direction);
-        candidates.push_back(summonerPosition + normalizedDirection * distAwayFromSummoner);
+        const vec3 directionOfLengthOne = BossCasts::Direction(vec3(0), direction);
+        candidates.push_back(summonerPosition + directionOfLengthOne * distAwayFromSummoner);
     }
     if (candidates.empty()) candidates.push_back(summonerPosition);
-    const vec3 noPreviousPosition(0);
-    const vec3 crowdPosition = BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, noPreviousPosition);
-    const bool isSummonerAlone = PlayerController::enabledFollowers.Empty();
+    const vec3 noExcludedPoint(0);
+    const vec3 crowdPosition = BossCasts::GetMostUnitsPosition(candidates, UNIT_CROWD_RADIUS, noExcludedPoint);
+    const bool hasSummonerNoUnits = PlayerController::enabledFollowers.Empty();
     const std::vector<PlayerController*> crowd = ZemHelper::GetNearByFollowers(UNIT_CROWD_RADIUS, crowdPosition);
 
-    // Every other projectile lands on a unit of the crowd, the others near the crowd.
+    // Choose a landing position for each projectile.
     const auto projectileCount = static_cast<std::size_t>(bufferedProjectileCount);
     std::vector<vec3> landingPositions;
     for (int i = 0; i < MAX_LANDING_TRIES && landingPositions.size() < projectileCount; ++i) {
-        const bool aimsAtUnit = landingPositions.size() % 2 == 0 && !crowd.empty();
-        if (isSummonerAlone) {
+        const bool aimsAtUnit = landingPositions.size() % 2 == 0 && !crowd.empty();  // every other projectile
+        if (hasSummonerNoUnits) {
+            // There is no crowd, so all projectiles land around the Summoner.
             landingPositions.push_back(RandomPositionAround(summonerPosition, info.areaOfEffect));
         } else if (aimsAtUnit) {
+            // The projectile lands on a random unit of the crowd.
             landingPositions.push_back(Chance::OneOf(crowd)->object->Position());
         } else {
+            // The projectile lands near the crowd. If this position is unsuitable, the next round tries another one.
             const vec3 position = RandomPositionAround(crowdPosition, info.areaOfEffect);
-            // An unsuitable position is dropped, and the next round tries another one.
             const bool isOverlapping = IsSpellLocationsStack(landingPositions, position);
             const bool hitsSummoner = distance(position, summonerPosition) <= projectileDamageArea;
             if (!isOverlapping && !hitsSummoner) landingPositions.push_back(position);

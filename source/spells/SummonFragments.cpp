@@ -32,7 +32,10 @@ vec3 FreePositionNear(vec3 position) {
 }
 }  // namespace
 
-/// Spawns enemies near the caster, around the position that the spell is aimed at, or around the Summoner.
+/// Spawns enemies. The settings of the spell decide where:
+/// - with `castNearCaster`, near the caster, if there is one;
+/// - with `castNearTargetPos`, around the position that the spell is aimed at;
+/// - otherwise around the Summoner. Without a Summoner, no enemies appear.
 Sequence SpawnUnits::Activate(CastSpellInfo info) {
     if (delay > 0) co_await Seconds(delay);
     auto* caster = info.caster ? info.caster->Get<EnemyController>() : nullptr;
@@ -46,10 +49,12 @@ Sequence SpawnUnits::Activate(CastSpellInfo info) {
             for (EnemyController* enemy : SpawnEnemiesAt(*object, enemyClass, /*amount=*/1, position))
                 spawnedEnemies.push_back(enemy);
     }
+
     for (EnemyController* enemy : spawnedEnemies) {
         enemy->enemyDetail.mana = 0;  // the Summoner gains no mana for defeating them
         if (!sameHpPercentWithCaster || !caster) continue;
-        // The enemy starts with the same share of its full health as the caster has left.
+
+        // If the caster has 30% of his full health left, for example, the enemy also starts with 30%.
         const auto fullHealth = static_cast<float>(enemy->enemyDetail.Health());
         const auto fullHealthOfCaster = static_cast<float>(caster->enemyDetail.Health());
         const float startHealth = fullHealth * caster->GetCurrentHp() / fullHealthOfCaster;

@@ -37,11 +37,12 @@ void VectorScaleTween::Init(VectorLine*, float radius, EnemyController* owner) {
     owner->OnDeadEventHandler.Add(this, &VectorScaleTween::OnDead);
 }
 
-/// Lets the ring grow or shrink to this radius. The ring is destroyed when it has become too small to be seen, or when
-/// the projectile lands.
+/// Lets the ring grow or shrink to this radius. If the new radius is too small to be seen, the ring is destroyed at the
+/// end. If a projectile is given, the ring is also destroyed when this projectile lands.
 void VectorScaleTween::TweenRadius(float toRadius, float duration, BulletController* projectile) {
-    // A radius of 0 is a mistake in the template of a spell.
+    // Callers that want to remove the ring pass INVISIBLE_RADIUS, which is 0.01. So 0 means that a spell has no radius.
     if (toRadius == 0) return Log::Warning("toRadius shouldn't be 0. {}", toRadius);
+
     Tween::Cancel(tweenId);
     TweenOptions options;
     if (toRadius < MIN_VISIBLE_RADIUS) options.then = [this] { DestroyLine(); };

@@ -12,7 +12,7 @@ class VectorLine;
 class VectorScaleTween : public CachedTransformObject {
 public:
     static constexpr float INVISIBLE_RADIUS = 0.01f;
-    static constexpr float RESIZE_SECONDS = 0.3f;  // how long the ring usually takes to grow or to shrink
+    static constexpr float RESIZE_SECONDS = 0.3f;  // how long the warning ring usually takes to grow or to shrink
 
     /// Creates a ring on the ground. `owner` is the boss whose attack the ring announces.
     static VectorScaleTween* DrawRing(EnemyController* owner, vec3 centre, float radius);

@@ -45,7 +45,8 @@ void HitDisplayController::OnCreated() {
     OnDisabled();
 }
 
-/// Hides the word, so that it can be used again. If it had a parent when it was created, returns it to this parent.
+/// Hides the word that has popped up above a character, such as "Miss". This object can then show the word again. While
+/// the word was visible, the object may have had another parent, so it returns to its original one.
 void HitDisplayController::OnDisabled() {
     StopAll();
     if (sprite) {

@@ -5,8 +5,8 @@
 #include "core/CachedTransformObject.h"
 #include "records/StageSpawns.h"
 
-/// A switch on the battlefield. It fires a trigger, a named event of the stage, after enough taps by the player or
-/// steps by units. Another trigger must activate the switch first. A disabled switch can be placed again.
+/// A switch on the battlefield that the player taps, or that units step on. After enough taps or steps, the switch
+/// fires a trigger, a named event of the stage. The switch can only be used after another trigger has activated it.
 class SwitchController : public CachedTransformObject {
 public:
     NESTED_ENUM(State, None, Inactive, Activating, Active, Triggering, Triggered)
@@ -33,7 +33,7 @@ public:
     static SwitchController* FindAtTouch(vec3 touchPoint);
     /// Whether the switch has fired and its animation has ended. A switch fires only once.
     bool HasFired() const { return _currentState == State::Triggered && !isTriggered; }
-    /// Returns how many taps or steps are still needed until the switch fires.
+    /// Returns how often the switch must still be tapped, or stepped on by a character, until it fires.
     int TapCount() const { return _tapCount; }
     /// Sets how often the switch must still be tapped, or stepped on by a character, until it fires. At 0, the switch
     /// fires.

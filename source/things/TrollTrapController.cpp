@@ -92,17 +92,22 @@ void TrollTrapController::IsActivated(bool isActivated) {
     IsVisible(true);  // only stores that the trap can be seen
 }
 
-/// Shows the trap when a unit comes near, and traps a unit that steps on it.
+/// Shows the trap when a unit comes near, and traps a unit that steps on it. The trap has three stages:
+/// - invisible, at first;
+/// - faintly visible (`_isVisible`), after a unit has come near;
+/// - completely visible (`_isVisible` and `_isActivated`), after the trap has been discovered, for example by a tap.
 void TrollTrapController::OnFrame() {
-    // A discovered trap looks different after each tap.
+    // A completely visible trap plays a clip that depends on the number of taps.
     const bool isIdle = _currentState == State::Idle && !animator->IsPlaying("Tap");
     if (_isActivated && isIdle) Helper::PlayOnce(animator, EntryForTapCount(idleStateAnims, _usage));
 
     const vec3 trapPosition = object->Position();
-    if (!SummonerController::InVisionRange(trapPosition)) return;
+    const bool isNearSummoner = SummonerController::InVisionRange(trapPosition);
+    if (!isNearSummoner) return;  // the trap neither appears nor traps anybody
+
     if (!_isVisible) {
         const bool isUnitNear = !ZemHelper::GetNearByPlayers(revealRadius, trapPosition).empty();
-        return IsVisible(isUnitNear);  // shows the trap faintly
+        return IsVisible(isUnitNear);  // if a unit is near, the trap appears faintly
     }
 
     coolDownTimer += Time::Delta();

@@ -208,8 +208,8 @@ void HealController::ReturnEffect(AnimatedSprite* effect, Object* parent) {
     Helper::SetActive(effect, false);
 }
 
-/// Hides the circle and its effects. Then reports the characters that have entered the circle as ghosts (fallen units)
-/// and were still in it.
+/// Hides the healing circle and its effects on the characters. Then reports, for an achievement, each character that
+/// entered the circle as a ghost (a fallen unit) and was still in it.
 void HealController::OnDisabled() {
     StopAll();
     const std::vector<HealTarget> formerTargets = std::exchange(healTargets, {});
@@ -217,10 +217,12 @@ void HealController::OnDisabled() {
     for (AnimatedSprite* effect : healAffectedLoop) ReturnEffect(effect, healAffectedLoopParent);
     if (_healEffectAnim) {
         Tween::CancelAll(_healEffectAnim->object);
-        Helper::SetInitialSortingOrder(_healEffectAnim, HEAL_CIRCLE_ORDER);
+        Helper::SetInitialSortingOrder(_healEffectAnim, HEAL_CIRCLE_ORDER);  // for the next use of the circle
         Helper::SetActive(_healEffectAnim, false);
     }
 
-    for (const HealTarget& healTarget : formerTargets)
-        if (healTarget.isGhostOnHeal) onGhostHealed(/*ghostCount=*/1);
+    for (const HealTarget& healTarget : formerTargets) {
+        const bool wasGhostOnEntering = healTarget.isGhostOnHeal;
+        if (wasGhostOnEntering) onGhostHealed(/*ghostCount=*/1);
+    }
 }

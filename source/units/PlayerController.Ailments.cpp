@@ -43,11 +43,12 @@ void PlayerController::EndAilment() {
     PlayAilmentAnim_disable(life.ailment.ailmentEndAnim, life.ailment.ailmentAnimIsFloor, /*hideAtEnd=*/true);
     ResetCurrentStatusAilment();
 
-    // ResetCurrentState recalculates all stats. Health and mana must keep their present values.
-    const int health = CurrentHealth(), mana = characterDetail.mana;
+    // Recalculate all stats, but keep the present health and mana.
+    const int presentHealth = CurrentHealth(), presentMana = characterDetail.mana;
     characterDetail.ResetCurrentState();
-    characterDetail.health = std::min(health, OriginalHealth());  // never above the maximum
-    characterDetail.mana = mana;
+    characterDetail.health = std::min(presentHealth, OriginalHealth());  // never above the maximum
+    characterDetail.mana = presentMana;
+
     RecalculateSpeed();                          // the speed is 0 if the ailment has held the unit
     if (!IsDead() && figure) figure->Color({});  // removes the tint
 }

@@ -186,17 +186,17 @@ bool PlayerController::IsInMeleeRange(const EnemyController* enemy) const {
 bool PlayerController::BreakOutOfBattle(const Object* target, const EnemyController* enemy) {
     if (!IsBattling() || !CanAttackWithAilment()) return true;
 
-    // NPCs are fighters that the stage places. When the summoner fights near an NPC, the NPC first walks to a place
-    // in her fight.
-    const bool isWalkingToPlace = IsNPC() && CheckCurBattlePoint();
-    if (isWalkingToPlace) return true;
+    // NPCs are fighters that the stage places. CheckCurBattlePoint chooses where the NPC fights, and returns true if
+    // the NPC must walk there first.
+    const bool mustWalkToPlace = IsNPC() && CheckCurBattlePoint();
+    if (mustWalkToPlace) return true;
 
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     const bool attacksObstacle = obstacle && target && obstacle->IsObstacle(target);
 
     // Followers are the units that the player has summoned. When they stop to fight, each needs a place.
     const bool isFollower = !IsSummoner() && !IsNPC();
-    const bool hasStoppedToFight = life.state == State::None;
+    const bool hasStoppedToFight = life.state == State::None;  // the state of a unit that stands and fights
     if (isFollower && hasStoppedToFight && HasLostBattlePoint(attacksObstacle)) return true;
 
     // An enemy must be in reach from the unit's place.
@@ -370,13 +370,12 @@ SwingTimes PlayerController::StartAttackClip(const Blow& blow) {
     // CalculateDamageTimes multiplies the normal times of the hits by its second argument.
     const std::vector<float> hitTimes = CalculateDamageTimes(blow.clip, durationScale);
 
-    // A faster clip hits earlier, so the sound must skip a part of its beginning. Example: the first hit is normally
-    // after 1 second, and `durationScale` is 0.7. Then the hit comes after 0.7 seconds, and the sound skips 0.3
-    // seconds.
-    const float skippedShare = 1 - durationScale;
-    const float skippedSeconds = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, skippedShare).front();
+    // In a faster clip, the first hit comes earlier. The sound skips the same time at its beginning, to fit the hit.
+    // Example: a hit after 0.7 seconds instead of 1 second comes 0.3 seconds earlier.
+    const float savedShare = 1 - durationScale;  // 0.3 in the example
+    const float firstHitIsEarlierBy = hitTimes.empty() ? 0 : CalculateDamageTimes(blow.clip, savedShare).front();
     const bool isHealer = HealSkill();
-    if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-skippedSeconds);
+    if (!isHealer) MainController::PlayAudio_SoundEffect(blow.sound, /*delaySeconds=*/-firstHitIsEarlierBy);
 
     if (hitTimes.empty()) Log::Warning("{} has no damageTime in its attack animation", object->name);
     return {hitTimes, clipSeconds * durationScale};
@@ -469,8 +468,10 @@ PlayerController::Blow PlayerController::PrepareBlow(ObstacleController* obstacl
 
 /// Returns a spell book that can be cast at the present target, or null. Fills `info`, which the cast needs.
 Ref<BaseSpellBook> PlayerController::FindReadySpellBook(CastSpellInfo& info) {
-    const bool isShootingOnTheWay = life.state != State::None;  // it walks beside the summoner, and casts no spells
-    if (!parts.staff || isShootingOnTheWay) return nullptr;
+    // Some units also attack while they walk beside the summoner. Meanwhile they cast no spells.
+    const bool hasStoppedToFight = life.state == State::None;
+    if (!parts.staff || !hasStoppedToFight) return nullptr;
+
     info.caster = object;
     info.target = life.curTarget;
     info.animator = figure;
@@ -487,8 +488,11 @@ Sequence PlayerController::DoCastSpellSimple(Ref<BaseSpellBook> book, CastSpellI
     }
     {
         Hold casting(this, life.isCastingSpell);  // true until the end of this block
-        // Until the cast begins, the unit plays the clip in which it waits between two attacks.
+
+        // First the unit plays its waiting clip. Ranged units can have a waiting clip of their own.
         AfterBattleAnim(/*isRanged=*/attackType == AttackType::Range);
+
+        // The staff manages the unit's spells. If the staff cancels all casts, it calls OnStaffStopAllSequences.
         Helper::AddOnce(parts.staff->OnStopAllSequencesEventHandler, this, &PlayerController::OnStaffStopAllSequences);
         if (castSpellInfo.target) Face(FigureSpacing::PointToFace(object, castSpellInfo.target));
         co_await parts.staff->CastSpell(book, castSpellInfo);

@@ -56,12 +56,15 @@ void PlayerController::Battle_MeleeAttack(const Blow& blow) {
 Sequence PlayerController::Battle_RangeAttack(Blow blow) {
     // The enemy may have moved since the attack began.
     if (blow.enemy && EnemyIsInRange(blow.enemy, ActiveAttackRadius())) blow.aimPoint = blow.enemy->object->Position();
-    vec3 shotEnd = ShotEndPosition(blow);  // a miss lands beside the enemy
+
+    // A hit lands on the enemy's body, not at its feet. A miss lands beside the aim point.
+    vec3 shotEnd = ShotEndPosition(blow);
     if (blow.damage > 0 && blow.enemy) shotEnd.z += waistHeight;
 
     float secondsToHit =
         BulletController::FlightTime(this, blow.aimPoint, characterDetail.AttackSpeed(), ActiveAttackRadius());
-    const bool showsProjectile = projectileInfo.hasProjectile && blow.enemy && blow.enemy->enemyDetail.health > 0;
+    const bool enemyIsAlive = blow.enemy && blow.enemy->enemyDetail.health > 0;
+    const bool showsProjectile = projectileInfo.hasProjectile && enemyIsAlive;
     if (showsProjectile) {
         const vec3 shotStart = GetShootPosDir(ViewDirection(blow.aimPoint));
         const float startDelay =

@@ -293,7 +293,7 @@ void PlayerController::AddToUnreachable(EnemyController* enemy) {
     RemoveFromHandlingEnemies(enemy);
 }
 
-/// Whether the point is beyond the obstacle in the summoner's way.
+/// Whether the point is beyond the obstacle in the summoner's way: on the other side than the player's units.
 bool PlayerController::AtObstacleDirection(vec3 point) const {
     const ObstacleController* obstacle = SummonerController::ActiveObstacle();
     if (!obstacle) return false;
@@ -302,9 +302,8 @@ bool PlayerController::AtObstacleDirection(vec3 point) const {
         obstacle->SurroundMarks(), [point](const Object* mark) { return std::abs(mark->Position().z - point.z); });
     if (!nearestMark) return false;
     const bool playerIsOnLeft = obstacle->PlayerIsSide1();
-    const int playerSide = playerIsOnLeft ? -1 : 1;
-    const int pointSide = Helper::ViewDirectionXZ(nearestMark->Position(), point);  // -1: left, 1: right
-    return pointSide != playerSide;
+    const bool pointIsOnLeft = Helper::ViewDirectionXZ(nearestMark->Position(), point) == -1;  // 1 means right
+    return pointIsOnLeft != playerIsOnLeft;
 }
 
 /// Drops an enemy next to which there is no free place. The unit ignores this enemy until CheckOnHoldEnemies releases

@@ -62,7 +62,9 @@ void SummonerController::PivotUnit(PlayerController* unit) {
     summoner->_pivotUnit = unit;
     if (unit) return;
     summoner->standByPoints.clear();  // the places around the former pivot unit
-    summoner->closeCheckTimer = 0;    // units spread out again after a pause
+
+    // A pause begins. Units can spread out again when it is over.
+    summoner->closeCheckTimer = 0;
 }
 
 /// Called in each frame while the summoner has stopped to fight. The stage can make her stay although no enemy is near.
@@ -93,6 +95,7 @@ void SummonerController::CrowdControl() {
 /// Returns whether there is a crowd: at least two waiting units that stand close to others. Also chooses the pivot
 /// unit, around which the crowd will spread out. If there is a crowd but no pivot unit, the units stay where they are.
 bool SummonerController::ChoosePivot(const Players& units) {
+    // The crowd consists of waiting units. The other unit near each of them may be busy.
     Players crowd;
     for (PlayerController* unit : units)
         if (unit->IsIdle() && CountUnitsNear(unit, units, CROWD_RADIUS) > 0) crowd.push_back(unit);
@@ -103,8 +106,10 @@ bool SummonerController::ChoosePivot(const Players& units) {
         return CountUnitsNear(unit, crowd, CROWD_RADIUS);
     };
     PlayerController* pivot = *std::ranges::max_element(crowd, {}, neighbourCount);
-    const bool hasNeighbours = neighbourCount(pivot) > 0;
-    if (!hasNeighbours) return true;  // there is no pivot unit, because the crowd only stands close to busy units
+
+    // Example without a pivot unit: two waiting units are far from each other, and each stands beside a busy unit.
+    const bool hasWaitingNeighbours = neighbourCount(pivot) > 0;
+    if (!hasWaitingNeighbours) return true;
 
     PivotUnit(pivot);
     pivot->CurBattlePoint(OwnOrNearestPoint(pivot));  // the pivot unit stays where it is

@@ -128,7 +128,8 @@ void SummonerController::OnFrame() {
     if (GameController::GameIsPaused() || GameController::HasEnded()) return;
     if (GameController::SkipCharAction()) return;  // all characters stand still, for example during a level-up
 
-    // Ranged units ignore distant enemies until the summoner has stopped for a moment.
+    // This timer runs only while the summoner does not walk. Before the timer ends, ranged units ignore distant
+    // enemies.
     const bool hasStopped = !IsWalkingWithSummoner();
     if (hasStopped) _enterIdleTimer = std::max(_enterIdleTimer - Time::Delta(), 0.0f);
     UpdateStayTimer();
@@ -275,10 +276,11 @@ void SummonerController::BeginFight() {
     StopBattleSequence();
     EndPointController::OnJor(/*summonerWalks=*/false);  // hides the mark at the end of her path
 
-    // The player may be about to summon a unit. Until now he had to choose a slot beside the summoner, and the free
-    // slots were marked. In a fight he can choose any place near her. So this call shows the slots without marks.
+    // While the player chooses where to summon a unit, a wheel around the summoner is shown. During her walk, the wheel
+    // marks the free places. In a fight, the unit can appear anywhere near her, so the wheel is now shown without
+    // marks.
     const bool isPlayerSummoning = GameController::ClassToSummon() != NO_CLASS;
-    if (isPlayerSummoning) ShowWheelForSummon(true);
+    if (isPlayerSummoning) ShowWheelForSummon(/*isShown=*/true);
 }
 
 /// Called in each frame while the summoner has stopped to fight, but attacks nobody yet. Lets her attack the nearest
@@ -371,8 +373,9 @@ void SummonerController::UpdateWalk() {
 void SummonerController::WalkOnIfNoEnemyIsNear() {
     const bool enemyIsNear = EnemyIsNear_Vision();
     if (enemyIsNear) exitIdleTimer = exitIdleTime;
-    const bool mustStay = canStayInBattle();
-    if (enemyIsNear || mustStay) return;
+    const bool stageMakesHerStay = canStayInBattle();
+    if (enemyIsNear || stageMakesHerStay) return;
+
     exitIdleTimer -= Time::Delta();
     const bool isStillWaiting = exitIdleTimer > 0;
     if (isStillWaiting) return CurrentState(State::Idle);  // she stands there, and no longer attacks

@@ -338,7 +338,10 @@ void UnitController::StateSwitch_Unit_MoveToObstacle() {
         CurTarget(nullptr);
         return CurrentState(State::Idle);
     }
-    if (!HasArrived() && CanMoveWithAilment()) return;
+
+    // A unit that cannot move now does not wait until it has arrived. It tries to attack from where it stands.
+    const bool isStillWalking = !HasArrived() && CanMoveWithAilment();
+    if (isStillWalking) return;
     Face(CurTarget()->Position());
     StartBattleObstacleSequence();
 }

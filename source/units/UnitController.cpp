@@ -145,20 +145,24 @@ void UnitController::BeginWalkWithSummoner() {
 
     ClearSurroundPoints();  // frees the places for the unit's attackers
 
-    // The unit gives up its place in the last fight. But if it has just been summoned into a fight, it keeps its place.
+    // The unit gives up its place in the last fight. But a unit that is summoned during a fight already has a place in
+    // this fight, and keeps that place.
     const bool isFight = SummonerController::IsEngaged();
     const bool wasSummonedIntoFight = isFight && life.justSummonedTimer > 0;
     if (!wasSummonedIntoFight) CurBattlePoint(nullptr);
     if (!isFight) life.queuedMovePoint = nullptr;  // forgets a move order that has waited
+
     ClearObstacleBattlePoint();
     attackType = life.initAttackType;  // some units change it during a fight
 }
 
-/// Called when the unit has time for something new during a fight, for example an enemy or an order.
+/// Called when the unit begins to wait during a fight. While the unit waits, it casts spells that are ready.
 void UnitController::BeginIdle() {
     const bool waitsForOrders = ChosenUnit() == this && CanTakeOrders();
     if (waitsForOrders) {
-        HideRepositionMarks();  // the marks on the slots are only shown while the summoner walks
+        // The player can now send the unit to any place inside a ring around the summoner. The ring replaces the marks
+        // that are shown while she walks.
+        HideRepositionMarks();
         SummonerController::ShowMoveRange(SummonerController::MOVE_RANGE_ALPHA_FOR_ORDERS);
     }
     StopBattleSequence();

@@ -46,8 +46,8 @@ public:
     bool ActorIsActing() const;
     bool ActorIsImmortal() const override;
     bool IsTowerNPC() const override;
-    /// If the summoner fights near this NPC, gives the NPC a place in her fight. Otherwise the NPC fights where it
-    /// stands. Returns true while the NPC has to walk to its place first.
+    /// Chooses where this NPC fights. If the summoner fights nearby, the NPC gets a free position near her, otherwise
+    /// it fights where it stands. Returns true while the NPC still has to walk to its position.
     bool CheckCurBattlePoint() override;
 
     // ---- states

@@ -57,14 +57,16 @@ void Adaptation::SwitchAtlas(Object* target, std::shared_ptr<UIAtlas> atlas,
         sprite->atlas = Device::ScreenHeight() == MEDIUM_PHONE_HEIGHT ? mediumPhoneAtlas : atlas;
 }
 
-/// Makes the changes that are listed for this kind of screen.
+/// Adapts the interface to the screen: chooses the list of changes for this kind of screen, and makes them. The kind
+/// depends on the height of the interface in its own units, and on the screen's pixels or shape.
 void AtlasSwitcher::OnStarted() {
     const int heightInUnits = uiRoot->manualHeight;
-    const bool isSmallScreen = Device::ScreenHeight() <= MEDIUM_PHONE_HEIGHT;  // in pixels
+    const int heightInPixels = Device::ScreenHeight();
+    const bool hasFewPixels = heightInPixels <= MEDIUM_PHONE_HEIGHT;
     const bool isWideScreen = Instant::aspectRatioRev() > MIN_WIDE_ASPECT_RATIO;
 
     const std::vector<Adaptation>* changes = nullptr;
-    if (heightInUnits == SMALL_PHONE_HEIGHT && isSmallScreen)
+    if (heightInUnits == SMALL_PHONE_HEIGHT && hasFewPixels)
         changes = &layout640;
     else if (heightInUnits == Const::DESIGN_HEIGHT && isWideScreen)
         changes = &layout768Wide;

@@ -40,7 +40,7 @@ public:
     const std::type_info* type = nullptr;
     std::vector<const ClassTable*> bases;  // the direct base classes that have a ClassTable
     std::vector<Member> members;           // first the members of the base classes, then those of this class
-    std::vector<Operation> operations;     // functions called by name; those of this class come first
+    std::vector<Operation> operations;     // functions called by name: first those of this class, then inherited ones
     Behaviour* (*create)() = nullptr;      // null if the class is abstract or has no default constructor
     BehaviourTypeInfo typeInfo;
 

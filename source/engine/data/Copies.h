@@ -5,8 +5,8 @@
 
 #include "engine/scene/Ref.h"
 
-/// Remembers the copy of each object, behaviour and record while a tree of objects is copied. A copied member that
-/// refers to an original can then be changed to refer to its copy.
+/// Used while a tree of objects is copied. Remembers the copy of each object, behaviour and record. With this,
+/// references inside the new tree can be changed from the originals to the copies.
 class Copies {
 public:
     void Add(const Referable* original, Referable* copy) { referables_[original] = copy; }

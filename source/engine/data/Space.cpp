@@ -27,14 +27,19 @@ quat ToRotation(vec3 degrees) {
 /// Reverses `ToRotation`: returns the angles about x, y and z in degrees.
 vec3 ToEulerAngles(quat rotation) {
     const glm::mat3 matrix = glm::mat3_cast(rotation);
-    // The angles follow from these elements of the matrix:
+    // `atan2(sine, cosine)` returns the angle, also if both are multiplied by the same positive number, such as cos(x).
+    // The matrix contains these sines and cosines:
     // [0][1] = cos(x) * sin(z)    [2][0] = cos(x) * sin(y)    [2][1] = -sin(x)
     // [1][1] = cos(x) * cos(z)    [2][2] = cos(x) * cos(y)
+    const float sineOfX = -matrix[2][1];
     const float cosineOfX = std::hypot(matrix[0][1], matrix[1][1]);
-    vec3 angles{std::atan2(-matrix[2][1], cosineOfX), 0, 0};
+    vec3 angles{std::atan2(sineOfX, cosineOfX), 0, 0};
     const bool looksUpOrDown = cosineOfX < GIMBAL_LOCK_COSINE;
-    if (looksUpOrDown) {                                     // rotations about y and z then do the same, so z stays 0
-        angles.y = std::atan2(-matrix[0][2], matrix[0][0]);  // [0][2] is now -sin(y), and [0][0] is cos(y)
+    if (looksUpOrDown) {
+        // cos(x) is almost 0, so the elements above do not tell y and z. Many pairs of y and z give the same rotation.
+        // Choose the pair with z = 0. Then [0][2] = -sin(y) and [0][0] = cos(y).
+        const float sineOfY = -matrix[0][2], cosineOfY = matrix[0][0];
+        angles.y = std::atan2(sineOfY, cosineOfY);
     } else {
         angles.y = std::atan2(matrix[2][0], matrix[2][2]);
         angles.z = std::atan2(matrix[0][1], matrix[1][1]);

@@ -151,9 +151,8 @@ struct OptionalType : Type {
     virtual void* Get(const void* optional) const = 0;
     virtual void* GetOrMake(void* optional) const = 0;
     virtual void Clear(void* optional) const = 0;
-    /// Whether a plain copy still points to the same value as the original, as a copied `shared_ptr` does.
-    /// `MakeOwnValue` then gives the copy a value of its own. False for a `shared_ptr` to a const value, which may be
-    /// shared.
+    /// Whether `MakeOwnValue` must give a new copy a value of its own. This is true for a `shared_ptr` to a value that
+    /// can change, because a copied `shared_ptr` still points to the value of the original.
     virtual bool NeedsOwnValueAfterCopy() const { return false; }
     /// Call this for a new copy. If the copy still shares its value with the original, the value is copied, too.
     /// Returns false if `copies` already contained a copy of the value, which is then used.

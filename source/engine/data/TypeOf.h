@@ -149,8 +149,8 @@ struct TypeFactory<std::optional<T>> {
     static const Type* Make() { return new StdOptionalType; }
 };
 
-/// Describes `Unread<T>`, the type of members that files may contain, but that the game does not use yet. In files,
-/// their values look like those of type T.
+/// Describes `Unread<T>`. A member has this type if files may set it, but the game does not use it yet. In files, its
+/// value is written like a value of type T.
 template <class T>
 struct TypeFactory<Unread<T>> {
     static constexpr bool KNOWN = true;

@@ -34,7 +34,8 @@ public:
         const Type& type;
         const void* value;
         int line;
-        bool isSetInFile;  // if false, `line` is the line of the element that lacks the value
+        /// Whether the file contains this value. If not, `line` is the line of the element that lacks the value.
+        bool isSetInFile;
     };
     using Visit = std::function<void(const LocatedValue&)>;
     /// Calls `visit` for each value inside `owner`, a record or behaviour that has been read from `element`. This

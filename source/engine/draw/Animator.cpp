@@ -217,7 +217,8 @@ void AnimatedSprite::ShowFrame(std::string_view name, int frame) {
     ShowCurrentClipFrame(frame < 0 ? lastFrame : std::min(frame, lastFrame));
 }
 
-/// Makes `name` the current clip, but does not play it yet. The sprite is invisible until then.
+/// Stops the present clip and makes the sprite invisible until a clip is played. Until then, `name` counts as the
+/// current clip. Does nothing if the sprite has no clip with this name.
 void AnimatedSprite::HideUntilPlayed(std::string_view name) {
     const Clip* newClip = FindClip(name);
     if (!newClip) return;

@@ -282,6 +282,7 @@ void Canvas::AddToBands(Texture& texture, SDL_Texture* firstBand, std::span<cons
 }
 
 /// Adds triangles to a batch, which is drawn with one call. Leaves them out if they lie outside of the screen.
+/// Some textures are split into horizontal bands. For these, `bandTexture` is the band to draw. Otherwise it is null.
 void Canvas::AddToBatch(Texture* texture, SDL_Texture* bandTexture, std::span<const Vertex> vertices,
                         std::span<const int> indices, Blend blend) {
     vec2 minCorner = vertices[0].position, maxCorner = minCorner;

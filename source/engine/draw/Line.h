@@ -21,8 +21,8 @@ public:
     /// The width in pixels on a screen that is 768 pixels high. On larger screens the line is wider.
     float width = 1;
     Color color;
-    /// The path of a picture to draw along the line. The upper edge of the picture lies on the left side of the line.
-    /// If empty, the line has only its colour.
+    /// The path of a picture to draw along the line. The upper edge of the picture lies on the left, seen in the
+    /// direction from the first point to the last. If the path is empty, the line has only its colour.
     std::string texture;
     /// How the picture is drawn along the line. With 0, it is stretched from each point to the next. With a higher
     /// value, it is repeated along the line: 1 keeps its proportions, and 2 makes each repetition twice as long.

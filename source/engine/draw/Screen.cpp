@@ -231,8 +231,8 @@ Screenshot Screen::TakeScreenshot() {
         return {};
     }
 
-    // The cameras draw one after the other, and `Camera::onDrawn` is fired for each. A screenshot that is taken during
-    // this event ends with the camera of the event.
+    // The cameras draw one after the other, and the event `Camera::onDrawn` is fired after each. If the screenshot is
+    // taken during this event, it leaves out the cameras that have not drawn yet.
     Painter& painter = Painter::Get();
     const Camera* lastCamera = painter.CameraRaisingEvent();  // null at other times: all cameras draw
     painter.Paint(drawnWidth, drawnHeight, PixelDensity(), lastCamera, /*raisesDrawnEvents=*/false);

@@ -8,7 +8,8 @@
 #include "engine/draw/Drawable.h"
 
 /// Shows a picture of a collection at the position of its object. Pictures of characters face left; a negative x scale
-/// turns them to the right. A picture of which the camera would see only the thin edge is turned towards the camera.
+/// turns them to the right. If the camera looks straight down on the upper edge of a picture, the picture is turned
+/// towards the camera.
 class Sprite : public Drawable {
 public:
     /// A sprite with this scale shows its picture in the original size. At half this scale, the picture is half as

@@ -227,8 +227,8 @@ void ReleaseAllFingers() {
 
 // ---- events of this frame
 
-/// Moves the events of this frame from `queuedEvents` to `frameEvents`. After a finger has come down or has been
-/// lifted, its further events wait for the next frame.
+/// Moves the events of this frame from `queuedEvents` to `frameEvents`. Each finger has at most two events in a frame:
+/// first a movement, then one event of another type, such as `Up`. Its further events wait for the next frame.
 void SelectFrameEvents() {
     frameEvents.clear();
     for (TrackedFinger& trackedFinger : trackedFingers)
@@ -239,7 +239,8 @@ void SelectFrameEvents() {
         TrackedFinger& trackedFinger = trackedFingers[event.finger];
         if (trackedFinger.waitsForNextFrame) return false;
         if (event.type == TouchEvent::Type::Move) {
-            // Join several movements of a finger.
+            // Join the movement with an earlier one. An earlier event of this finger is always a movement, because
+            // after any other event the finger waits for the next frame.
             const auto earlierMove = std::find_if(frameEvents.begin(), frameEvents.end(), [&](auto& earlierEvent) {
                 return earlierEvent.finger == event.finger;
             });

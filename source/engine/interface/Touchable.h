@@ -16,8 +16,8 @@ public:
     /// Called with true when a finger comes down on the object, and with false when that finger is lifted, even if it
     /// has left the object.
     virtual void OnPress([[maybe_unused]] bool isPressed) {}
-    /// Called when a finger has come down on the object and is lifted over it. Not called if the finger has scrolled
-    /// the panel around the object, or has stopped the panel while it was still scrolling.
+    /// Called when a finger has come down on the object and is lifted over it. If the object lies in a scrolling panel,
+    /// a touch that scrolls this panel, or stops its movement, does not count as a click.
     virtual void OnClick() {}
     /// Called after `OnClick` if the object was also clicked less than a quarter of a second before.
     virtual void OnDoubleClick() {}

@@ -39,6 +39,7 @@ struct MaterialType final : PlainType {
 };
 }  // namespace
 
+// In files, a reference to an atlas is the path of the atlas, and a reference to a material is the material's name.
 const Type* TypeFactory<std::shared_ptr<UIAtlas>>::Make() { return new AtlasType; }
 const Type* TypeFactory<std::shared_ptr<UIMaterial>>::Make() { return new MaterialType; }
 

@@ -15,14 +15,16 @@ std::uint64_t panelChangeCount = 1;
 UIPanel* PanelAbove::FindIncluding(const Object* object) const { return FindFrom(object, object); }
 UIPanel* PanelAbove::FindAbove(const Object* object) const { return FindFrom(object->Parent(), object); }
 
-/// Finds the panel of `innerObject`. The search begins at `firstObject` and goes on to its parents.
+/// Returns the nearest panel on `firstObject` or one of its parents, or null. `innerObject` is the object whose panel
+/// is wanted: `firstObject` itself or its child.
 ///
-/// Each PanelAbove is always asked about the same object, and remembers the panel that was found last.
+/// Each PanelAbove belongs to one object and always does the same search, so it can remember the result.
 UIPanel* PanelAbove::FindFrom(const Object* firstObject, const Object* innerObject) const {
-    // Search again only if the object has moved, or if any panel has been added or removed.
-    const std::uint64_t currentKey = panelChangeCount << 32 | innerObject->TransformVersion();
-    if (currentKey == cacheKey_) return panel_;
-    cacheKey_ = currentKey;
+    // The result is still valid if no panel was added or removed, and `innerObject` has not moved. Both counters are
+    // stored in one number.
+    const std::uint64_t currentVersions = panelChangeCount << 32 | innerObject->TransformVersion();
+    if (currentVersions == cacheKey_) return panel_;
+    cacheKey_ = currentVersions;
 
     panel_ = nullptr;
     for (const Object* object = firstObject; object; object = object->Parent())

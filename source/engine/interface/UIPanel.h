@@ -9,8 +9,9 @@
 
 class UIPanel;
 
-/// Finds the panel that an object belongs to. Remembers the result until the object moves, or until any panel is added
-/// or removed. Each PanelAbove remembers only one result, so always call the same function with the same object.
+/// Finds the panel that one object belongs to, and remembers the result until the object moves or any panel is added or
+/// removed. Use a separate PanelAbove for each object, and only one of the two functions. Otherwise the remembered
+/// result may be wrong.
 class PanelAbove {
 public:
     /// Returns the panel on the object itself, else on the nearest parent that has one. Null if there is none.

@@ -38,6 +38,7 @@ void UITexture::OnCreated() {
 /// Gives the widget the size of the visible part of its texture.
 void UITexture::MakePixelPerfect() {
     const ::Texture* currentTexture = CurrentTexture().get();
+    // `isHighResolution_` describes the image at the path `picture`, which is shown only if `texture` is not set.
     const bool showsHighResolutionImage = !texture && isHighResolution_;
     const float pixelsPerUnit = showsHighResolutionImage ? 2 : 1;
     const vec2 size = currentTexture ? vec2(currentTexture->Width(), currentTexture->Height()) *

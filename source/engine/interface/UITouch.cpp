@@ -168,7 +168,8 @@ void ReleaseTouch(const Finger& finger) {
     if (UIDraggablePanel* panel = touch.panel.Get())
         RunAndLogErrors(*panel, "Press", [&] {
             panel->Press(/*isPressed=*/false);
-            hasScrolled = touch.isDragging && panel->ShouldMove();  // false if there is nothing to scroll
+            // `ShouldMove` returns false if all of the content is visible. Then there is nothing to scroll.
+            hasScrolled = touch.isDragging && panel->ShouldMove();
         });
     CallTouchHandlers(touch.object.Get(), "OnPress", /*argument=*/false, /*includesDisabled=*/false,
                       [](Touchable& touchable) { touchable.OnPress(/*isPressed=*/false); });

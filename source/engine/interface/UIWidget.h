@@ -11,8 +11,8 @@ struct ScreenBox;
 /// on the screen.
 ENUM(UISide, BottomLeft, Left, TopLeft, Top, TopRight, Right, BottomRight, Bottom, Center)
 
-/// Returns where a corner, the middle of a side or the center of a box lies. `side` names this point. The result is in
-/// fractions of the box's width and height, from (0, 0) for the lower left corner to (1, 1) for the upper right one.
+/// Returns where a point of a box lies, such as a corner or the center. The result is in fractions of the width and
+/// height: (0, 0) is the lower left corner, and (1, 1) the upper right one.
 vec2 PointInBox(UISide side);
 
 /// A flat element of an interface, such as a picture or a text. The local scale of its object is the size of the widget

@@ -24,12 +24,15 @@ float Back(float t) { return t * t * ((OVERSHOOT + 1) * t - OVERSHOOT); }
 /// Only for easeInOutBack.
 float BackInOut(float t) { return t * t * ((OVERSHOOT * IN_OUT_FACTOR + 1) * t - OVERSHOOT * IN_OUT_FACTOR); }
 
-/// Swings around the start value, wider and wider. The last swing ends at the end value.
+/// Swings around the start value 0, wider and wider, and stops at the end value 1.
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t <= 0 ? 0.0f : 1.0f;
-    const float swingWidth = std::pow(2.0f, 10 * (t - 1));                        // grows to 1
-    const float swingAngle = (1 - t - SWING_PERIOD / 4) * 2 * PI / SWING_PERIOD;  // ends at -PI / 2
-    return -swingWidth * std::sin(swingAngle);
+    const float swingWidth = std::pow(2.0f, 10 * (t - 1));  // grows to 1
+
+    // A sine wave is at its peak after a quarter of its period. This shift puts a peak at the end of the time.
+    const float timeLeft = 1 - t;
+    const float shiftedTime = timeLeft - SWING_PERIOD / 4;
+    return -swingWidth * std::sin(shiftedTime * 2 * PI / SWING_PERIOD);
 }
 
 /// Returns the height of a bouncing ball, but backwards in time. Forwards, the ball falls from the height 1 to the

@@ -25,8 +25,10 @@ public:
     Sequence Activate(CastSpellInfo info) override;
 
 private:
-    int count = -1;    // index of the trigger that was fired last
-    int endCount = 4;  // index of the last trigger that a cast can fire
+    int count = -1;  // index of the trigger that was fired last
+    /// The index of the last trigger in the boss's list that casts can fire. A trigger is a named event of the battle.
+    /// Once this trigger has been fired, further casts do nothing.
+    int endCount = 4;
     float delayToCallTrigger = 12;
     DESCRIBE(CallTrigger, (MagicFragment), count, endCount, delayToCallTrigger)
 };
