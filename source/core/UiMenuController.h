@@ -60,12 +60,13 @@ public:
     static constexpr float KEEP_Z = -1, IN_FRONT_OF_ALL = -1000;
 
     // ---- panels
-    /// Opens or closes a panel. The other parameters control the dim screen, a dark layer behind the front panel:
+    /// Opens or closes a panel. While panels are open, the dim screen, a dark layer, lies behind the front one. When
+    /// the last panel closes, the dim screen disappears at once. The other parameters also change the dim screen:
     ///
-    ///     fadeDimScreen   The dim screen fades in when a panel opens, and fades out when a panel closes. When the last
-    ///                     open panel closes, the dim screen disappears at once.
-    ///     moveDimScreen   The dim screen moves directly behind the panel that is now in front.
-    ///     forceFadeOut    If this is false, the dim screen does not fade out while one or two panels stay open.
+    ///     fadeDimScreen   When a panel opens, the dim screen fades in. When a panel closes and more than two others
+    ///                     stay open, the dim screen fades out.
+    ///     forceFadeOut    Together with `fadeDimScreen`: the dim screen also fades out if only one or two stay open.
+    ///     moveDimScreen   The dim screen moves directly behind the panel that is in front now.
     static void OpenPanel(MenuPanel::Type type, bool shouldOpen, bool fadeDimScreen = false, bool moveDimScreen = true,
                           bool forceFadeOut = false);
     static void CloseAllPanels();
