@@ -176,6 +176,7 @@ TEST(RecordsTest, InvalidXmlFailsWithItsLine) {
         {"<Voyage><days>1.5</days></Voyage>", 1},
         {"<Voyage><isSafe>maybe</isSafe></Voyage>", 1},
         {"<Voyage><left>2026-02-30T00:00:00</left></Voyage>", 1},
+        {"<Voyage><left>2026-02-28T00:00:00+02</left></Voyage>", 1},  // a time zone without minutes
         // A dictionary with a key that has no value, and one with the same key twice.
         {"<Voyage><cargo><item><key><string>a</string></key></item></cargo></Voyage>", 1},
         {"<Voyage><cargo><item><key><string>a</string></key><value><int>1</int></value></item>\n"

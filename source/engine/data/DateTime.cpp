@@ -47,10 +47,12 @@ std::optional<DateTime> DateTime::From(std::string_view text) {
 
     // A time zone is skipped, because a DateTime has none: "Z", "+02:00" or "-05:00".
     int ignoredNumber;
-    if (text == "Z")
+    if (text == "Z") {
         text = {};
-    else if (TakeNumber(text, "+", 2, ignoredNumber) || TakeNumber(text, "-", 2, ignoredNumber))
-        TakeNumber(text, ":", 2, ignoredNumber);
+    } else if (TakeNumber(text, "+", 2, ignoredNumber) || TakeNumber(text, "-", 2, ignoredNumber)) {
+        const bool hasMinutes = TakeNumber(text, ":", 2, ignoredNumber);
+        if (!hasMinutes) return {};
+    }
     if (!text.empty()) return {};
 
     const std::chrono::year_month_day date = std::chrono::year(result.year) / result.month / result.day;
