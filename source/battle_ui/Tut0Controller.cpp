@@ -387,8 +387,8 @@ void Tut0Controller::FlashSummonCard() {
     SummonCard* nextCard = nullptr;
     for (const PlayerClassType unitClass : {PlayerClassType::Knight, PlayerClassType::Archer}) {
         const bool isMissing = needsUnits && !PlayerController::HasFollower(unitClass);
-        const bool canSummonNow = isMissing && SummonCardsPanel::CanSummonFollower(unitClass);
-        if (canSummonNow && !nextCard) nextCard = SummonCardsPanel::GetSummonCard(unitClass);
+        if (!nextCard && isMissing && SummonCardsPanel::CanSummonFollower(unitClass))
+            nextCard = SummonCardsPanel::GetSummonCard(unitClass);
     }
     tut0->FlashCard(nextCard);
 }

@@ -55,7 +55,7 @@ std::vector<const MainController::Tier*> AllowedTiers() {
     for (const SceneInfoData::AllowedUnit& unit : SceneInfoController::AllowedUnits()) {
         int tierIndex = 0;  // the index of the unit's tier in the list of all tiers
         const MainController::Tier* tier = MainController::GetTier(unit.classType, tierIndex);
-        const bool isAlreadyListed = std::ranges::count(allowedTiers, tier) > 0;
+        const bool isAlreadyListed = Helper::Contains(allowedTiers, tier);
         if (!tier || isAlreadyListed) continue;
 
         // The tier goes to the place `tierIndex` of the new list, or to the end if the new list is still too short.

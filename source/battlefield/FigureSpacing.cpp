@@ -228,8 +228,8 @@ bool FigureSpacing::SpreadFigures() {
             PushApart(spacedFigures[i], spacedFigures[j]);
         }
     }
-    for (Figure& figure : spacedFigures)
-        if (isFight) PullToMeleeTarget(figure);
+    if (isFight)
+        for (Figure& figure : spacedFigures) PullToMeleeTarget(figure);
 
     const float seconds = std::min(Time::Delta(), 1.0f / 30);  // figures must not jump after a slow frame
     const float returnRate = isFight ? RETURN_RATE_IN_FIGHT : RETURN_RATE_AFTER_FIGHT;

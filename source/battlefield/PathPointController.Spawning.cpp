@@ -34,9 +34,9 @@ void AssignRoles(const PathPointController::Enemies& group, const EnemySpawn& re
         if (hasRoute) group[i]->life.targetLocId = i;
 
         // Not all members call other groups, only the `reinforcementCallers`. The others lose this role.
-        const bool isCaller = Helper::Contains(reinforcementCallers, group[i]);
         const bool groupCallsOthers = record.specialRole == EnemySpecialRole::Reinforcer;
-        if (groupCallsOthers && !isCaller) ownRecord->specialRole = EnemySpecialRole::None;
+        if (groupCallsOthers && !Helper::Contains(reinforcementCallers, group[i]))
+            ownRecord->specialRole = EnemySpecialRole::None;
     }
 }
 

@@ -226,8 +226,7 @@ void EnemyController::AttackUnitInMeleeRange() {
     const bool isTargetFar = life.curTarget && !TargetInRadius(life.curTarget->Position(), ActiveMeleeRadius());
     if (!isTargetFar) return;
     for (PlayerController* unit : PlayerController::enabledFollowers.All()) {
-        const bool isInMeleeRange = TargetInRadius(unit->object->Position(), ActiveMeleeRadius());
-        if (life.curTarget == unit->object || !isInMeleeRange) continue;
+        if (life.curTarget == unit->object || !TargetInRadius(unit->object->Position(), ActiveMeleeRadius())) continue;
         LeaveTarget();
         CurTarget(unit->object);
         return IsBattling(false);  // ends the present fight; the next one begins with the new target

@@ -342,8 +342,8 @@ void EnemyController::ShowFigure() {
 /// Called in every frame of a fight. Lets a ranged enemy defend itself against units that come near. Also chooses the
 /// battle points around the enemy, the places from which units can attack it.
 void EnemyController::UpdateFight() {
-    const bool isCheckDue = Instant::FrameCountReachedHalf();  // twice per second
-    if (attackType == AttackType::Range && isCheckDue) AttackUnitInMeleeRange();
+    // Twice per second, a ranged enemy checks whether a unit is near.
+    if (attackType == AttackType::Range && Instant::FrameCountReachedHalf()) AttackUnitInMeleeRange();
 
     const bool hasPointsAround = !life.surroundPoints.empty();
     if (hasPointsAround) return;

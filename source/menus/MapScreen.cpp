@@ -22,9 +22,10 @@ Sequence MapScreen::LoadAndOpen() {
 }
 
 void MapScreen::OnFrame() {
+    if (!Input::BackDown() || !UiMenuController::IsBottomPanel(type)) return;
     // The card of a unit that was just bought lies over the screen, and the back key closes only the card.
     const bool isCovered = UiGameController::PanelIsOpen(Panel::PanelType::CardUnlock);
-    if (Input::BackDown() && !isCovered && UiMenuController::IsBottomPanel(type)) OnBackKey();
+    if (!isCovered) OnBackKey();
 }
 
 /// Shrinks the content, then calls the function named `onClosed`. Returns false if the screen is already closing.

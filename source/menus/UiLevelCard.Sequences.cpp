@@ -81,8 +81,7 @@ float UiLevelCard::ScrollToCard() {
         direction = scrollDirectionTo(newLevelCards.front());
     if (direction == STAY) return 0;
 
-    const float scrollSeconds = UiWorldMapDrag::SetTweenRequest(direction);  // starts to scroll
-    return scrollSeconds;
+    return UiWorldMapDrag::SetTweenRequest(direction);  // starts to scroll
 }
 
 /// Adds new stars to the card of a won level. If the card also gets a new stamp, `PlayCardAnim` runs at the same time

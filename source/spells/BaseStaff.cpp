@@ -93,8 +93,8 @@ void BaseStaff::AddCDSpellToSpellBooks(std::vector<BaseSpellBook*>& readyBooks, 
                                        const CastSpellInfo& info, bool isTargetOptional) const {
     if (spellBook->isCoolDowning) return;
     const bool isForOwnSide = spellBook->spellRespondLayer.Has(object->layer);
-    const bool isTargetAcceptable = info.target ? IsTargetInRange(*spellBook, info) : isTargetOptional;
-    if (isForOwnSide || isTargetAcceptable) readyBooks.push_back(spellBook);
+    if (isForOwnSide || (info.target ? IsTargetInRange(*spellBook, info) : isTargetOptional))
+        readyBooks.push_back(spellBook);
 }
 
 bool BaseStaff::IsTargetInRange(const BaseSpellBook& spellBook, const CastSpellInfo& info) const {

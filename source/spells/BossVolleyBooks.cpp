@@ -164,9 +164,10 @@ std::vector<vec3> ElderTrollMultiRangeAreaSpellBook::GetSpellHitLocations(const 
         // Some projectiles must not land near earlier ones or near the Summoner. With five units, these are the second
         // to the fifth projectile.
         const bool mustLandApart = projectileIndex > 0 && projectileIndex < units.size();
-        const bool isTooNear = IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
-                               distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER;
-        if (mustLandApart && isTooNear) continue;  // tries another position
+        const bool isTooNear =
+            mustLandApart && (IsNearAny(landingPositions, position, 2 * projectileDamageArea) ||
+                              distance(position, summonerPosition) < MIN_LANDING_DISTANCE_FROM_SUMMONER);
+        if (isTooNear) continue;  // tries another position
         landingPositions.push_back(position);
     }
     return landingPositions;

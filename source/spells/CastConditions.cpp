@@ -38,9 +38,9 @@ bool FrostNovaSpellCond::CheckCastSpellCond(CastSpellInfo& info) {
         Sides::GetTargets(affectedSide, info.target->Position(), thisSpellBook().areaOfEffect);
     if (nearbyCharacters.empty()) return false;
 
-    const bool hasBoss =
-        std::ranges::any_of(nearbyCharacters, [](const Object* character) { return IsBoss(*character); });
-    const bool isCrowd = hasBoss || static_cast<int>(nearbyCharacters.size()) >= numUnitsToTriggerSpell;
+    const auto isBoss = [](const Object* character) { return IsBoss(*character); };
+    const bool isCrowd = static_cast<int>(nearbyCharacters.size()) >= numUnitsToTriggerSpell ||
+                         std::ranges::any_of(nearbyCharacters, isBoss);
 
     float& crowdStartTime = beingSurroundTime;  // when the crowd was first seen; 0 if there was none
     if (!isCrowd) {

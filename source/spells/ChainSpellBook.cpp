@@ -73,16 +73,10 @@ void ChainSpellBook::ApplyChainSpell(const CastSpellInfo& info) {
 /// the previous target.
 void ChainSpellBook::ApplyChainVisual(const CastSpellInfo& info) {
     if (!chainSprite) return;
-    const Object* startCharacter = nullptr;
-    vec3 startPosition;
     const bool isFirstLink = info.bounceCount == 0;
-    if (isFirstLink) {
-        startCharacter = info.caster;
-        startPosition = GetInitPos(info);  // at the caster
-    } else {
-        startCharacter = info.chainTargets->back();
-        startPosition = GetInitPosElseCasterPos(info);  // `info.initPos`, where the previous target was hit
-    }
+    const Object* startCharacter = isFirstLink ? info.caster : info.chainTargets->back();
+    // Each link after the first starts at `info.initPos`, where the previous target was hit.
+    vec3 startPosition = isFirstLink ? GetInitPos(info) : GetInitPosElseCasterPos(info);
 
     // In a crowd, characters are drawn a little beside their real positions.
     if (startCharacter) startPosition += FigureSpacing::DrawOffset(startCharacter);

@@ -90,10 +90,7 @@ Sequence OneTimeDamageWeaponPercent::Activate(CastSpellInfo info) {
 
     // For the characters around the main target of a splash, the damage is also multiplied by a fixed factor.
     const bool isBesideMainTarget = info.spellType == SpellType::SplashRipple;
-    if (isBesideMainTarget) {
-        const float splashFactor = damageMultiplier * info.splashMultiplier;
-        damage *= splashFactor;
-    }
+    if (isBesideMainTarget) damage *= damageMultiplier * info.splashMultiplier;
 
     DamageInfo hit;  // without an attacker, so that the target does not turn against the caster
     hit.damageType = damageInfo.damageType;

@@ -428,8 +428,8 @@ bool PlayerController::ShouldKeepAttackingObstacle(const ObstacleController* obs
     const EnemyController* enemy = GetNearestEnemy(HandlingEnemyList());
     if (!enemy || EnemyIsUnreachable(enemy)) return true;
     const vec3 enemyPosition = enemy->object->Position();
-    const bool isBeyondObstacle = AtObstacleDirection(enemyPosition);
-    if (!IsSummoner() && attackType == AttackType::Melee && isBeyondObstacle) return true;
+    const bool isMeleeFollower = !IsSummoner() && attackType == AttackType::Melee;
+    if (isMeleeFollower && AtObstacleDirection(enemyPosition)) return true;
 
     // Units leave the obstacle for any enemy that the summoner sees. She herself leaves only for one that she can hit.
     const PlayerController* summoner = SummonerController::summoner;

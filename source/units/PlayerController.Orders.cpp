@@ -81,9 +81,8 @@ bool PlayerController::HasChosenToMoveQueue() {
     if (isTakenByOther) {
         // The unit goes to the nearest free place instead. If an obstacle blocks the summoner's way, the place must be
         // on her side of the obstacle. It may be near the obstacle or far away from it.
-        constexpr float ANY_DISTANCE = UNLIMITED_RADIUS;
         destination = GameController::GetNearestBattlePoint_CheckObstacle(
-            destination->globalPos, /*maxObstacleDistance=*/ANY_DISTANCE,
+            destination->globalPos, /*maxObstacleDistance=*/UNLIMITED_RADIUS,
             /*maxSummonerDistance=*/SummonerController::MoveRangeRadius());
     }
 

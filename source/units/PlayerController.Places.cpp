@@ -65,9 +65,8 @@ BattlePoint* PlayerController::FindBattlePointAlgorithm(vec3 target, int searchS
 
     // The unit should not go to a place beyond the obstacle. So look for the free place on the summoner's side that is
     // nearest to the target, even if the unit's attacks do not reach the target from there.
-    constexpr float ANY_DISTANCE = UNLIMITED_RADIUS;
     BattlePoint* freePlace = GameController::GetNearestBattlePoint_CheckObstacle(
-        target, /*maxObstacleDistance=*/ANY_DISTANCE, /*maxSummonerDistance=*/moveRadius);
+        target, /*maxObstacleDistance=*/UNLIMITED_RADIUS, /*maxSummonerDistance=*/moveRadius);
     if (!freePlace) return place;  // only the place beyond the obstacle is left
 
     // If the unit's present place is also on the summoner's side, and nearer to the target, the unit keeps it.

@@ -169,10 +169,9 @@ bool PlayerController::CanAddToHandlingEnemies(EnemyController* enemy) {
 
     // An obstacle can block the summoner's way. If the enemy is beyond the obstacle and too far away to walk to, the
     // unit needs a place from which its attacks reach the enemy.
-    const bool isBeyondObstacle =
-        SummonerController::ActiveObstacle() && SummonerController::TargetIsAtObstacleDirection(enemyPosition);
+    const bool isOutsideMoveRange = !SummonerController::InMoveRange(enemyPosition);
     const bool isRangedAttacker = attackType == AttackType::Range;
-    if (isBeyondObstacle && !SummonerController::InMoveRange(enemyPosition)) {
+    if (isOutsideMoveRange && SummonerController::TargetIsAtObstacleDirection(enemyPosition)) {
         // Ranged and melee attackers choose their places in different ways.
         const BattlePoint* place = isRangedAttacker ? FindBattlePointAlgorithm(enemyPosition, /*searchSteps=*/2)
                                                     : FindBattlePointAlgorithm_v2(enemyPosition);

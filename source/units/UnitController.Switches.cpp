@@ -266,8 +266,8 @@ void UnitController::StateSwitch_Unit_MoveToBattlePoint() {
     // Twice a second, a ranged unit looks for a better enemy and a better place.
     if (enemy && Instant::FrameCountReachedHalf()) {
         enemy = State_MoveToEnemy_Retarget(enemy);
-        const bool seesEnemy = EnemyIsInRange(enemy, std::max(ActiveAttackRadius(), visionRadius));
-        if (attackType == AttackType::Range && !hasArrived && seesEnemy) {
+        const float sightRadius = std::max(ActiveAttackRadius(), visionRadius);
+        if (attackType == AttackType::Range && !hasArrived && EnemyIsInRange(enemy, sightRadius)) {
             BattlePoint* betterPoint = FindBattlePointAlgorithm(enemy->object->Position());
             if (betterPoint && betterPoint != CurBattlePoint()) return CurBattlePoint(betterPoint);
         }

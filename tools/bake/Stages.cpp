@@ -219,10 +219,10 @@ private:
                                   pugi::xml_attribute sourceStage) {
         const std::string otherStage = sourceStage.value(), memberName = referringNode.name();
         const StageName name(otherStage);
-        const bool needsFile = name.ParentStage().empty() || !FindLevel(content, name.level);
         listsBeingRead.insert(stage + memberName);
         if (listsBeingRead.contains(otherStage + memberName))
             throw content.ErrorAt(referringNode, "the stage starts from itself");
+        const bool needsFile = name.ParentStage().empty() || !FindLevel(content, name.level);
         if (needsFile) RequireStageFile(referringNode, otherStage);
         auto info = CompleteStage(otherStage).child("sceneInfo");
         listsBeingRead.erase(stage + memberName);

@@ -158,9 +158,9 @@ bool StageCheck::GroupStandsFartherOn(const PathPoint& point, Text groupName) co
     };
     const bool isStationary = group.spawnMode == EnemySpawnMode::Blockage &&
                               group.specialRole == EnemySpecialRole::None && group.assignedTriggerName.empty();
+    if (!isStationary || !prefabEnemy || distanceToGroup(point) <= prefabEnemy->visionRadius) return false;
     const PathPoint& nearestPoint = *std::ranges::min_element(stage.pathPoints, {}, distanceToGroup);
-    const bool isNearLaterPoint = &nearestPoint > &point;  // both are items of `stage.pathPoints`
-    return isStationary && prefabEnemy && distanceToGroup(point) > prefabEnemy->visionRadius && isNearLaterPoint;
+    return &nearestPoint > &point;  // both are items of `stage.pathPoints`
 }
 
 /// Checks the units that can be summoned, and the Summoner's skills.

@@ -308,8 +308,8 @@ Texture* Collection::Page(int pageIndex) {
     if (pageIndex < 0 || static_cast<std::size_t>(pageIndex) >= pageFiles_.size()) return nullptr;
     // A figure, which is the drawn picture of a character, needs all its pages at once. Of other collections, load only
     // this page.
-    const bool isFigure = path_.starts_with(FIGURE_FOLDER);
-    if (pages_.empty() && isFigure) {
+    const bool isUnloadedFigure = pages_.empty() && path_.starts_with(FIGURE_FOLDER);
+    if (isUnloadedFigure) {
         LoadTextures();
         onLoadingStarted(name_);
     }

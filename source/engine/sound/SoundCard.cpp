@@ -276,12 +276,9 @@ void SoundCard::StartLoadedSounds() {
 
         // Keep the sound for the next time. If the file has been read twice, keep only one result.
         if (!hasMusic) {
-            auto [entry, isNew] = state_->decodedSounds.try_emplace(file, loaded.chunk);
-            if (!isNew) {
-                const bool hasFailedBefore = !entry->second;
-                if (hasFailedBefore) std::swap(entry->second, loaded.chunk);
-                Mix_FreeChunk(loaded.chunk);
-            }
+            Mix_Chunk*& keptSound = state_->decodedSounds[file];
+            if (!keptSound) std::swap(keptSound, loaded.chunk);
+            Mix_FreeChunk(loaded.chunk);  // does nothing if the sound has just been kept
         }
 
         // Start everything that has been waiting for this file. If the file cannot be played, these sounds stay silent.
